@@ -110,9 +110,8 @@ class FileStream : public Stream {
  private:
   void RequireOpen() const;
   void FlushBuffer();
-  void DropReadAhead();
 
-  // The buffer holds either bytes read ahead of the caller or bytes not yet written; never both.
+  // The buffer holds either bytes read ahead of the caller or, while `pending_`, bytes still to be written.
   static constexpr size_t kBufferSize = 4096;
   std::string path_;
   int file_ = -1;
@@ -121,7 +120,7 @@ class FileStream : public Stream {
   int64_t position_ = 0;  // the caller's
   std::vector<uint8_t> buffer_;
   size_t read_index_ = 0;
-  bool writing_ = false;
+  bool pending_ = false;
 };
 
 // Always empty, swallows what is written, never closed: one for the whole process.

@@ -16,7 +16,10 @@ bool DecodeUtf8(std::string_view bytes, size_t& index, char32_t& code_point) {
     code_point = first;
     return true;
   }
-  int following = first >= 0xC2 && first <= 0xDF ? 1 : (first & 0xF0) == 0xE0 ? 2 : first >= 0xF0 && first <= 0xF4 ? 3 : 0;
+  int following = first >= 0xC2 && first <= 0xDF   ? 1
+                  : (first & 0xF0) == 0xE0         ? 2
+                  : first >= 0xF0 && first <= 0xF4 ? 3
+                                                   : 0;
   if (following == 0) return false;
 
   // The second byte's range excludes overlong forms, surrogates and code points above U+10FFFF.
