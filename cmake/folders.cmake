@@ -1,10 +1,19 @@
+# One test program over the library that it tests.
+function(tavix_test name library)
+  add_executable(${name} ${ARGN})
+  target_link_libraries(${name} PRIVATE ${library} GTest::gmock GTest::gtest_main)
+  target_include_directories(${name} PRIVATE ${PROJECT_SOURCE_DIR}/src)
+  target_compile_definitions(${name} PRIVATE TAVIX_SOURCE_DIR="${PROJECT_SOURCE_DIR}")
+  add_test(NAME ${name} COMMAND ${name})
+endfunction()
+
 # A folder of src/ is one static library; its files are found, not listed:
 #   x.cc           goes into the library tavix_<folder>
 #   x_test.cc      goes into the test program <folder>_test
 #   x_fuzz.cc      is a fuzz target; the tests replay the files of x_corpus/ through it
 # tavix_folder(<folder> [folders below it ...] [LINK external libraries ...])
 function(tavix_folder folder)
-  cmake_parse_arguments(ARG "" "" "LINK;TEST_LINK" ${ARGN})
+  cmake_parse_arguments(ARG "" "" "LINK" ${ARGN})
   string(REPLACE "/" "_" name ${folder})
   set(directory ${CMAKE_CURRENT_SOURCE_DIR}/${folder})
 
@@ -29,11 +38,14 @@ function(tavix_folder folder)
   endforeach()
   target_link_libraries(tavix_${name} ${scope} ${ARG_LINK})
 
+  if(folder STREQUAL exports)
+    list(FILTER tests INCLUDE REGEX "_internal_test\\.cc$")
+    set(test_name exports_internal_test)
+  else()
+    set(test_name ${name}_test)
+  endif()
   if(tests AND NOT TAVIX_FUZZ)
-    add_executable(${name}_test ${tests})
-    target_link_libraries(${name}_test PRIVATE tavix_${name} ${ARG_TEST_LINK} GTest::gmock GTest::gtest_main)
-    target_compile_definitions(${name}_test PRIVATE TAVIX_SOURCE_DIR="${PROJECT_SOURCE_DIR}")
-    add_test(NAME ${name}_test COMMAND ${name}_test)
+    tavix_test(${test_name} tavix_${name} ${tests})
   endif()
 
   foreach(fuzzer ${fuzzers})

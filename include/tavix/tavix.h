@@ -1,0 +1,59 @@
+/* libtavix: draws barcodes and reads them, behind plain C functions.
+ *
+ * The conventions of every function:
+ *
+ * Handles. Objects and values (settings, streams, colours, points ...) are named by handles; 0 names nothing. Every
+ *   handle that a function returns is new and is yours: free it with Tavix_FreeHandle. An object lives as long as a
+ *   handle names it or the library still uses it.
+ * Values. A colour, point, size or rectangle behind a handle never changes: what "sets" a part of it returns a new one.
+ *   Where a value is expected, 0 reads as the zero value.
+ * Texts. UTF-8, ended by a zero byte. A null pointer reads as the empty text. Returned texts are yours: free them with
+ *   Tavix_FreeHGlobal.
+ * Booleans. One byte: 0 is false, everything else true.
+ * Failures. The last argument of most functions is the address of an error slot; it may be null. A function that fails
+ *   returns the zero value of its result (0, null, an array of zeros) and stores the failure's text in the slot; free
+ *   that text like any other. On success the slot is left as it is: set it to null before the call.
+ * Threads. Every function may be called from any thread. One object is used by one thread at a time.
+ */
+#ifndef TAVIX_TAVIX_H_
+#define TAVIX_TAVIX_H_
+
+#include <stdint.h>
+
+#define TAVIX_API __attribute__((visibility("default")))
+
+#ifdef __cplusplus
+extern "C" {
+#endif
+
+typedef uint64_t TavixHandle;
+
+/* How arrays come back, 88 bytes by value.
+ *   Bytes:   slots[0] is the address of `count` bytes.
+ *   Texts:   slots[0] is the address of `count` text addresses, 8 bytes each.
+ *   Handles: up to ten stand in slots[0] to slots[9]; of more than ten slots[0] is the address.
+ * Free what an address in slots[0] names with Tavix_FreeHGlobal, and each text and each handle by itself. */
+typedef struct __attribute__((packed)) IntPtrArray {
+  int32_t count;
+  uint64_t slots[10];
+  uint8_t reserved[4];
+} IntPtrArray;
+
+/* Ends the caller's claim on what the handle names. 0 and freed handles do nothing. */
+TAVIX_API void Tavix_FreeHandle(TavixHandle handle);
+
+/* Frees a text or buffer that a function returned. Null, and what is already free, does nothing. */
+TAVIX_API void Tavix_FreeHGlobal(void* buffer);
+
+/* Frees every handle, text and buffer that any function ever returned. */
+TAVIX_API void Tavix_FreeAllAllocated(void);
+
+/* A stream over a copy of the bytes, as functions that read pictures take it. 0 when `data` is null though `length` is
+ * above 0, or `length` is negative. */
+TAVIX_API TavixHandle Tavix_CreateStream(const void* data, int32_t length);
+
+#ifdef __cplusplus
+}
+#endif
+
+#endif

@@ -1,0 +1,22 @@
+#include "base/stream.h"
+#include "exports/marshalling.h"
+#include "tavix/tavix.h"
+
+using namespace tavix;
+
+void Tavix_FreeHandle(TavixHandle handle) { HandleTable::Instance().Remove(handle); }
+
+void Tavix_FreeHGlobal(void* buffer) { FreeBuffer(buffer); }
+
+void Tavix_FreeAllAllocated(void) {
+  HandleTable::Instance().Clear();
+  FreeAllBuffers();
+}
+
+TavixHandle Tavix_CreateStream(const void* data, int32_t length) {
+  return Export(nullptr, [&]() -> TavixHandle {
+    if (length < 0 || (!data && length > 0)) return 0;
+    return ObjectToPtr<Stream>(
+        std::make_shared<MemoryStream>(std::span(static_cast<const uint8_t*>(data), static_cast<size_t>(length))));
+  });
+}
