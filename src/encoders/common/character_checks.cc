@@ -1,0 +1,40 @@
+#include "encoders/common/character_checks.h"
+
+#include <algorithm>
+
+#include "encoders/common/text_pattern_helper.h"
+
+namespace tavix {
+namespace CharacterChecks {
+namespace {
+
+bool IsDigit(char16_t character) { return character >= u'0' && character <= u'9'; }
+
+}  // namespace
+
+bool IsAsciiLetter(char16_t character) {
+  return (character >= u'A' && character <= u'Z') || (character >= u'a' && character <= u'z');
+}
+
+bool IsAllDigits(std::u16string_view text) { return !text.empty() && std::ranges::all_of(text, IsDigit); }
+
+std::u16string DigitsOnly(std::u16string_view text) {
+  return TextPatternHelper::FilterCharacters(text, TextPatternHelper::kNumericCharacterSet);
+}
+
+bool IsAlphanumericText(std::u16string_view text, bool strict) {
+  static constexpr std::u16string_view kPunctuation = u" $%*+-./:";
+  return std::ranges::all_of(text, [strict](char16_t character) {
+    return IsDigit(character) || (character >= u'A' && character <= u'Z') ||
+           (!strict && kPunctuation.find(character) != kPunctuation.npos);
+  });
+}
+
+std::string ToBinaryDigits(int64_t value, size_t width) {
+  std::string digits(width, '0');
+  for (size_t i = width; i-- > 0; value >>= 1) digits[i] = value & 1 ? '1' : '0';
+  return digits;
+}
+
+}  // namespace CharacterChecks
+}  // namespace tavix

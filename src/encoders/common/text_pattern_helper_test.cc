@@ -1,0 +1,53 @@
+#include "encoders/common/text_pattern_helper.h"
+
+#include <gtest/gtest.h>
+
+#include "encoders/common/character_checks.h"
+
+namespace tavix {
+namespace {
+
+using namespace TextPatternHelper;
+using namespace CharacterChecks;
+
+TEST(TextPatternHelper, FitsTextsToASymbology) {
+  EXPECT_EQ(FilterCharacters(u"2a2 ", kNumericCharacterSet), u"22");
+  EXPECT_EQ(FilterCharactersOrEmpty(u"12345", kNumericCharacterSet, 3, false), u"123");
+  EXPECT_EQ(FilterCharactersOrEmpty(u"12345", kNumericCharacterSet, 3, true), u"123");
+  EXPECT_EQ(FilterCharactersOrEmpty(u"1x2", kNumericCharacterSet, 5, true), u"00012");
+  EXPECT_EQ(FilterCharactersOrEmpty(u"12", kNumericCharacterSet, 5, false), u"12000");
+  EXPECT_EQ(FilterCharactersOrEmpty(u"   ", kNumericCharacterSet, 4, false), u"0000");
+}
+
+TEST(TextPatternHelper, WritesWidthsAsElements) {
+  EXPECT_EQ(WidthsToModules("2331112"), "1100011101011");
+  EXPECT_EQ(WidthsToModules("111", /*bar_first=*/false), "010");
+  EXPECT_EQ(WideNarrowToElements("3311"), "2*10");
+  EXPECT_EQ(WideNarrowToElements("1212"), "1*1*");
+  EXPECT_EQ(EanDigitModules(0, 'A'), "0001101");
+  EXPECT_EQ(EanDigitModules(0, 'B'), "0100111");
+  EXPECT_EQ(EanDigitModules(0, 'C'), "1110010");
+}
+
+TEST(CharacterChecks, KnowOnlyAsciiDigitsAndLetters) {
+  for (char16_t beside : {u'@', u'[', u'`', u'{', u'\u00e9'}) EXPECT_FALSE(IsAsciiLetter(beside));
+  EXPECT_TRUE(IsAsciiLetter(u'Z'));
+  EXPECT_TRUE(IsAllDigits(u"0123"));
+  EXPECT_FALSE(IsAllDigits(u""));
+  EXPECT_FALSE(IsAllDigits(u"\u0661"));
+  EXPECT_EQ(DigitsOnly(u"a1b2"), u"12");
+  EXPECT_TRUE(IsAlphanumericText(u"A:B $%*+-./0", false));
+  EXPECT_FALSE(IsAlphanumericText(u"A:B", true));
+  EXPECT_FALSE(IsAlphanumericText(u"abc", false));
+  EXPECT_FALSE(IsAlphanumericText(u"A#B", false));
+}
+
+TEST(CharacterChecks, WriteBitsHighestFirst) {
+  EXPECT_EQ(ToBinaryDigits(5, 4), "0101");
+  EXPECT_EQ(ToBinaryDigits(5, 2), "01");
+  EXPECT_EQ(ToBinaryDigits(1, 70), std::string(69, '0') + "1");
+  EXPECT_EQ(ToBinaryDigits(-2, 66), std::string(65, '1') + "0");
+}
+
+}  // namespace
+}  // namespace tavix
