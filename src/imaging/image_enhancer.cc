@@ -1,0 +1,160 @@
+#include "imaging/image_enhancer.h"
+
+#include <algorithm>
+#include <array>
+#include <numeric>
+#include <vector>
+
+#include "imaging/local_range_map.h"
+
+namespace tavix {
+namespace {
+
+constexpr uint8_t kOutside = 255;  // the image lies on white
+constexpr int kResponseLimit = 12 * 255 / 2;
+
+// Weights (1 2 1) from above to below.
+void SumColumns(int16_t* __restrict sums, const uint8_t* __restrict above, const uint8_t* __restrict row,
+                const uint8_t* __restrict below, int width) {
+  for (int x = 0; x < width; ++x) sums[x] = above[x] + 2 * row[x] + below[x];
+}
+
+// Weights (1 2 1) along the row, less 16 times the pixel: how much brighter the eight neighbours are. Half of it,
+// rounded up, or toward 0 when negative.
+void RespondRow(int16_t* __restrict responses, const int16_t* __restrict left_sums, const uint8_t* __restrict row,
+                int width) {
+  for (int x = 0; x < width; ++x) {
+    int16_t response = left_sums[x] + 2 * left_sums[x + 1] + left_sums[x + 2] - 16 * row[x];
+    responses[x] = static_cast<int16_t>(response + 1) / 2;
+  }
+}
+
+// The Laplacian responses of an image, row by row. Three passes need them; computing them again is cheaper than keeping
+// a plane of them.
+class LaplacianRows {
+ public:
+  explicit LaplacianRows(const GrayImage& image)
+      : image_(image), outside_(image.Width, kOutside), sums_(image.Width + 2, 4 * kOutside), responses_(image.Width) {}
+
+  const int16_t* GetRow(int y) {
+    const uint8_t* above = y > 0 ? image_.Row(y - 1) : outside_.data();
+    const uint8_t* below = y + 1 < image_.Height ? image_.Row(y + 1) : outside_.data();
+    SumColumns(sums_.data() + 1, above, image_.Row(y), below, image_.Width);
+    RespondRow(responses_.data(), sums_.data(), image_.Row(y), image_.Width);
+    return responses_.data();
+  }
+
+ private:
+  const GrayImage& image_;
+  std::vector<uint8_t> outside_;
+  std::vector<int16_t> sums_;
+  std::vector<int16_t> responses_;
+};
+
+// The least and the greatest of some whole numbers.
+struct Range {
+  int Least;
+  int Greatest;
+
+  // To 0 to 255; a single value has nowhere to go.
+  int Spread(int value) const { return (value - Least) * 255 / (Greatest - Least); }
+  bool IsSingle() const { return Least >= Greatest; }
+};
+
+Range FindResponseRange(const GrayImage& image, LaplacianRows& laplacian) {
+  int16_t least = kResponseLimit;
+  int16_t greatest = -kResponseLimit;
+  for (int y = 0; y < image.Height; ++y) {
+    const int16_t* responses = laplacian.GetRow(y);
+    for (int x = 0; x < image.Width; ++x) {
+      least = std::min(least, responses[x]);
+      greatest = std::max(greatest, responses[x]);
+    }
+  }
+  return {least, greatest};
+}
+
+// A sharpened value is the pixel less its response spread over 0 to 255; 255 more, so that it is an index.
+constexpr int kSharpenedCount = 511;
+
+// By response, what to add to the pixel.
+class Sharpening {
+ public:
+  explicit Sharpening(const Range& responses) {
+    added_.fill(255);
+    if (responses.IsSingle()) return;
+    for (int response = responses.Least; response <= responses.Greatest; ++response) {
+      added_[response + kResponseLimit] = 255 - responses.Spread(response);
+    }
+  }
+
+  int Sharpen(uint8_t pixel, int16_t response) const { return pixel + added_[response + kResponseLimit]; }
+
+ private:
+  std::array<uint8_t, 2 * kResponseLimit + 1> added_;
+};
+
+std::array<int32_t, kSharpenedCount> CountSharpened(const GrayImage& image, LaplacianRows& laplacian,
+                                                    const Sharpening& sharpening) {
+  // Neighbouring pixels are often equal: four tables in turn, so that none waits for the addition before.
+  std::array<std::array<int32_t, kSharpenedCount>, 4> counts{};
+  for (int y = 0; y < image.Height; ++y) {
+    const int16_t* responses = laplacian.GetRow(y);
+    const uint8_t* pixels = image.Row(y);
+    for (int x = 0; x < image.Width; ++x) ++counts[x % 4][sharpening.Sharpen(pixels[x], responses[x])];
+  }
+  for (int value = 0; value < kSharpenedCount; ++value) {
+    counts[0][value] += counts[1][value] + counts[2][value] + counts[3][value];
+  }
+  return counts[0];
+}
+
+// The gray value of each sharpened one: spread over 0 to 255, and once more after 3 % are cut off at either end.
+std::array<uint8_t, kSharpenedCount> GetGrays(const std::array<int32_t, kSharpenedCount>& counts) {
+  auto occurs = [](int32_t count) { return count > 0; };
+  Range used = {static_cast<int>(std::find_if(counts.begin(), counts.end(), occurs) - counts.begin()),
+                static_cast<int>(counts.rend() - std::find_if(counts.rbegin(), counts.rend(), occurs)) - 1};
+  std::array<uint8_t, kSharpenedCount> grays{};
+  GrayHistogram histogram{};
+  for (int value = used.Least; value <= used.Greatest; ++value) {
+    grays[value] = used.IsSingle() ? std::max(value - 255, 0) : used.Spread(value);
+    histogram[grays[value]] += counts[value];
+  }
+  std::array<uint8_t, 256> stretch = LocalRangeMap::ContrastStretch(histogram, 0.03f);
+  for (uint8_t& gray : grays) gray = stretch[gray];
+  return grays;
+}
+
+}  // namespace
+
+GrayImage ImageEnhancer::Sharpen(const GrayImage& image) {
+  LaplacianRows laplacian(image);
+  Sharpening sharpening(FindResponseRange(image, laplacian));
+  std::array<uint8_t, kSharpenedCount> grays = GetGrays(CountSharpened(image, laplacian, sharpening));
+
+  GrayImage result(image.Width, image.Height, kUnfilled);
+  for (int y = 0; y < image.Height; ++y) {
+    const int16_t* responses = laplacian.GetRow(y);
+    const uint8_t* pixels = image.Row(y);
+    uint8_t* row = result.Row(y);
+    for (int x = 0; x < image.Width; ++x) row[x] = grays[sharpening.Sharpen(pixels[x], responses[x])];
+  }
+  return result;
+}
+
+float ImageEnhancer::GetPeakMassFraction(std::span<const int32_t> histogram) {
+  float total = static_cast<float>(std::accumulate(histogram.begin(), histogram.end(), int64_t{0}));
+  float crowded = total * 0.05f * 2;
+  int64_t peak = 0;
+  for (size_t bin = 0; bin + 1 < histogram.size(); bin += 2) {
+    int32_t count = histogram[bin] + histogram[bin + 1];
+    if (count >= crowded) peak += count;
+  }
+  return static_cast<float>(peak) / total;
+}
+
+bool ImageEnhancer::IsSpreadHistogram(const GrayImage& image) {
+  return GetPeakMassFraction(LocalRangeMap::GetHistogram(image)) <= 0.45f;
+}
+
+}  // namespace tavix

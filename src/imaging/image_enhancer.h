@@ -1,0 +1,19 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "imaging/gray_image.h"
+
+namespace tavix::ImageEnhancer {
+
+// Strengthens edges and spreads the gray values over the whole range.
+GrayImage Sharpen(const GrayImage& image);
+
+// The share of all pixels that lie in crowded pairs of neighbouring bins, those with at least a tenth of the pixels.
+// NaN for an empty histogram.
+float GetPeakMassFraction(std::span<const int32_t> histogram);
+// Whether the gray values are spread rather than piled up in a few levels: such an image gains from sharpening.
+bool IsSpreadHistogram(const GrayImage& image);
+
+}  // namespace tavix::ImageEnhancer

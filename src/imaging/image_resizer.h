@@ -1,0 +1,15 @@
+#pragma once
+
+#include "imaging/gray_image.h"
+
+namespace tavix {
+
+// Brings an image to a new size. An empty source gives a white image.
+namespace ImageResizer {
+
+// Between the four nearest pixels, rounded down. The last column and row of the source are approached, not reached.
+GrayImage ResizeBilinear(const GrayImage& image, int width, int height);
+GrayImage ResizeNearest(const GrayImage& image, int width, int height);
+
+}  // namespace ImageResizer
+}  // namespace tavix
