@@ -1,0 +1,190 @@
+#include "fonts/opentype/font_face.h"
+
+#include <algorithm>
+#include <initializer_list>
+#include <mutex>
+#include <unordered_map>
+#include <utility>
+
+#include "base/text_match.h"
+#include "base/utf.h"
+#include "fonts/opentype/free_type_face.h"
+#include "fonts/opentype/name_table.h"
+
+#include FT_ADVANCES_H
+#include FT_BBOX_H
+#include FT_FONT_FORMATS_H
+#include FT_OUTLINE_H
+#include FT_TRUETYPE_TABLES_H
+
+namespace tavix {
+namespace {
+
+template <typename Table>
+const Table& GetTable(const FreeTypeFace& face, FT_Sfnt_Tag tag, const char* if_missing) {
+  auto* table = static_cast<const Table*>(FT_Get_Sfnt_Table(face.Get(), tag));
+  if (!table) face.Refuse(if_missing);
+  return *table;
+}
+
+int32_t ReadStyle(const FreeTypeFace& face, const TT_Header& head, const TT_OS2& os2) {
+  int32_t style = FontStyle::Regular;
+  if (os2.fsSelection != 0) {
+    if (os2.fsSelection & 1 << 5) style |= FontStyle::Bold;
+    if (os2.fsSelection & 1 << 0) style |= FontStyle::Italic;
+    if (os2.fsSelection & 1 << 1) style |= FontStyle::Underline;
+    if (os2.fsSelection & 1 << 4) style |= FontStyle::Strikeout;
+  } else {
+    style = head.Mac_Style & (FontStyle::Bold | FontStyle::Italic | FontStyle::Underline);  // the same bits
+  }
+
+  std::vector<std::u16string> subfamily = ReadFontNames(face.Get(), FontNameId::Subfamily);
+  if (!subfamily.empty()) {
+    if (ContainsIgnoreCase(subfamily.front(), u"bold")) style |= FontStyle::Bold;
+    if (ContainsIgnoreCase(subfamily.front(), u"italic")) style |= FontStyle::Italic;
+  }
+  return style;
+}
+
+FontLineMetrics ReadLineMetrics(const FreeTypeFace& face, const TT_OS2& os2) {
+  constexpr int kUseTypographicMetrics = 1 << 7;
+  bool has_postscript_outlines = FT_Get_Font_Format(face.Get()) == std::string_view("CFF");
+  if (os2.fsSelection & kUseTypographicMetrics && !has_postscript_outlines) {
+    int32_t height = os2.sTypoAscender - os2.sTypoDescender;
+    return {os2.sTypoAscender, -os2.sTypoDescender, height + os2.sTypoLineGap};
+  }
+
+  // The box that holds all letters, and what it leaves of the gap between two lines.
+  auto& hhea = GetTable<TT_HoriHeader>(face, FT_SFNT_HHEA, "it has no horizontal metrics");
+  auto ascent = static_cast<int16_t>(os2.usWinAscent);
+  auto descent = static_cast<int16_t>(os2.usWinDescent);
+  int32_t height = ascent + descent;
+  int32_t gap = hhea.Line_Gap - (height - (hhea.Ascender - hhea.Descender));
+  return {ascent, descent, height + (has_postscript_outlines ? 0 : std::max(gap, 0))};
+}
+
+void AddTo(void* outline, GlyphOutline::Verb verb, std::initializer_list<const FT_Vector*> points) {
+  auto& target = *static_cast<GlyphOutline*>(outline);
+  target.Verbs.push_back(verb);
+  for (const FT_Vector* point : points) {
+    target.Points.push_back({static_cast<float>(point->x) / 2, static_cast<float>(point->y) / 2});
+  }
+}
+
+GlyphOutline CopyOutline(FT_Outline& source) {
+  using Verb = GlyphOutline::Verb;
+  using Vector = const FT_Vector*;
+  constexpr FT_Outline_Funcs kFunctions = {
+      .move_to = [](Vector to, void* outline) { return AddTo(outline, Verb::Move, {to}), 0; },
+      .line_to = [](Vector to, void* outline) { return AddTo(outline, Verb::Line, {to}), 0; },
+      .conic_to =
+          [](Vector control, Vector to, void* outline) {
+            return AddTo(outline, Verb::Quadratic, {control, to}), 0;
+          },
+      .cubic_to =
+          [](Vector control1, Vector control2, Vector to, void* outline) {
+            return AddTo(outline, Verb::Cubic, {control1, control2, to}), 0;
+          },
+      .shift = 1,  // in half units, so that the points between two control points stay exact
+      .delta = 0,
+  };
+  GlyphOutline outline;
+  FT_BBox box;
+  if (FT_Outline_Decompose(&source, &kFunctions, &outline) || FT_Outline_Get_BBox(&source, &box)) return {};
+  outline.Left = static_cast<float>(box.xMin);
+  outline.Bottom = static_cast<float>(box.yMin);
+  outline.Right = static_cast<float>(box.xMax);
+  outline.Top = static_cast<float>(box.yMax);
+  return outline;
+}
+
+}  // namespace
+
+FontFaceInfo ReadFaceInfo(const FreeTypeFace& face) {
+  auto& head = GetTable<TT_Header>(face, FT_SFNT_HEAD, "it has no header");
+  auto& os2 = GetTable<TT_OS2>(face, FT_SFNT_OS2, "it has no OS/2 table");
+  constexpr FT_ULong kEastAsianRanges = 0x2DF00000;
+
+  FontFaceInfo info;
+  info.FamilyNames = ReadFontNames(face.Get(), FontNameId::Family);
+  info.FullNames = ReadFontNames(face.Get(), FontNameId::FullName);
+  if (info.FamilyNames.empty() || info.FullNames.empty()) face.Refuse("it has no name");
+  info.Style = ReadStyle(face, head, os2);
+  info.UnitsPerEm = face->units_per_EM;
+  if (info.UnitsPerEm == 0) face.Refuse("its size is 0");
+  info.Metrics = ReadLineMetrics(face, os2);
+  if (info.Metrics.Ascent + info.Metrics.Descent <= 0) face.Refuse("its lines have no height");
+  info.DrawingMetrics = {face->ascender, -face->descender, face->height};
+  info.IsHeavy = os2.usWeightClass > 600;
+  info.IsEastAsian = os2.ulUnicodeRange2 & kEastAsianRanges;
+  info.IsVariable = FT_HAS_MULTIPLE_MASTERS(face.Get());
+  return info;
+}
+
+struct FontFace::Engine {
+  Engine(std::shared_ptr<const FontFile> file, int32_t collection_index) : Face(std::move(file), collection_index) {}
+
+  // 0 is the missing-glyph box. Symbol fonts keep their signs in a private area, by the codes of Latin letters.
+  FT_UInt FindGlyph(char32_t code_point) const {
+    FT_UInt glyph = FT_Get_Char_Index(Face.Get(), code_point);
+    if (glyph == 0 && code_point <= 0xFF && Face->charmap->encoding == FT_ENCODING_MS_SYMBOL) {
+      glyph = FT_Get_Char_Index(Face.Get(), 0xF000 + code_point);
+    }
+    return glyph;
+  }
+
+  int32_t GetAdvance(char32_t code_point) const {
+    FT_UInt glyph = FindGlyph(code_point);
+    FT_Fixed advance = 0;
+    FT_Get_Advance(Face.Get(), glyph, FT_LOAD_NO_SCALE, &advance);
+    // Boxes of 600 units are left from a 1000-unit template; they are meant to be 0.6 of the size.
+    if (glyph == 0 && advance == 600) return Face->units_per_EM * 6 / 10;
+    return static_cast<int32_t>(advance);
+  }
+
+  std::mutex Mutex;  // guards all of it
+  FreeTypeFace Face;
+  std::unordered_map<uint64_t, GlyphOutline> Outlines;  // by glyph, and whether it is emboldened
+};
+
+FontFace::FontFace(std::shared_ptr<const FontFile> file, int32_t collection_index)
+    : engine_(std::make_unique<Engine>(std::move(file), collection_index)) {
+  static_cast<FontFaceInfo&>(*this) = ReadFaceInfo(engine_->Face);
+}
+
+FontFace::~FontFace() = default;
+
+const std::string& FontFace::FilePath() const { return engine_->Face.File().Path(); }
+
+int32_t FontFace::CollectionIndex() const { return static_cast<int32_t>(engine_->Face->face_index); }
+
+bool FontFace::HasGlyph(char32_t code_point) const {
+  std::lock_guard lock(engine_->Mutex);
+  return engine_->FindGlyph(code_point) != 0;
+}
+
+int32_t FontFace::GetAdvance(char32_t code_point) const {
+  std::lock_guard lock(engine_->Mutex);
+  return engine_->GetAdvance(code_point);
+}
+
+float FontFace::MeasureWidth(std::u16string_view text, float size) const {
+  std::lock_guard lock(engine_->Mutex);
+  int64_t width = 0;
+  for (size_t i = 0; i < text.size();) width += engine_->GetAdvance(NextCodePoint(text, i));
+  return static_cast<float>(width) / (static_cast<float>(UnitsPerEm) / size);
+}
+
+const GlyphOutline& FontFace::GetOutline(char32_t code_point, bool embolden) const {
+  std::lock_guard lock(engine_->Mutex);
+  FT_UInt glyph = engine_->FindGlyph(code_point);
+  auto [entry, is_new] = engine_->Outlines.try_emplace(uint64_t{glyph} << 1 | embolden);
+  if (is_new && !FT_Load_Glyph(engine_->Face.Get(), glyph, FT_LOAD_NO_SCALE)) {
+    FT_Outline& outline = engine_->Face->glyph->outline;
+    if (embolden) FT_Outline_Embolden(&outline, UnitsPerEm / 24);
+    entry->second = CopyOutline(outline);
+  }
+  return entry->second;
+}
+
+}  // namespace tavix

@@ -1,0 +1,57 @@
+#include "fonts/system_font_source.h"
+
+#include <sys/stat.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <filesystem>
+#include <set>
+#include <utility>
+
+namespace tavix {
+namespace {
+
+using FolderSet = std::set<std::pair<dev_t, ino_t>>;
+
+void AppendFiles(const std::filesystem::path& folder, FolderSet& entered, std::vector<std::string>& files) {
+  struct stat status;
+  if (stat(folder.c_str(), &status) != 0 || !entered.emplace(status.st_dev, status.st_ino).second) return;
+
+  std::vector<std::filesystem::path> folders;
+  size_t first_file = files.size();
+  std::error_code error;
+  for (std::filesystem::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
+    std::error_code unreadable;
+    if (entry->is_directory(unreadable)) {
+      folders.push_back(entry->path());
+    } else if (entry->is_regular_file(unreadable)) {
+      files.push_back(entry->path());
+    }
+  }
+  std::sort(files.begin() + static_cast<std::ptrdiff_t>(first_file), files.end());
+  std::sort(folders.begin(), folders.end());
+  for (const std::filesystem::path& below : folders) AppendFiles(below, entered, files);
+}
+
+}  // namespace
+
+FontSource SystemFontSource() {
+  FontSource source;
+  if (const char* home = std::getenv("HOME"); home && *home) {
+    source.Folders = {std::string(home) + "/.fonts", std::string(home) + "/.local/share/fonts"};
+  }
+  for (const char* folder : {"/usr/share/fonts", "/usr/local/share/fonts", "/usr/share/X11/fonts",
+                             "/usr/X11R6/lib/X11/fonts", "/usr/lib/X11/fonts", "/opt/fonts"}) {
+    source.Folders.push_back(folder);
+  }
+  return source;
+}
+
+std::vector<std::string> ListFontFiles(const FontSource& source) {
+  std::vector<std::string> files;
+  FolderSet entered;
+  for (const std::string& folder : source.Folders) AppendFiles(folder, entered, files);
+  return files;
+}
+
+}  // namespace tavix
