@@ -1,0 +1,59 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <utility>
+#include <vector>
+
+#include "base/point.h"
+#include "imaging/quadrilateral.h"
+#include "readers/common/result_collector.h"
+#include "readers/common/scan_result.h"
+
+namespace tavix {
+
+class ScanContext;
+
+// One line across a located linear barcode, as the widths of its bars and spaces. Locators make the lines, linear
+// readers read them.
+class PatternScanLine {
+ public:
+  // Whatever readers want to keep with a line until they see it again: every line is offered up to three times.
+  struct ReaderNotes {
+    virtual ~ReaderNotes() = default;
+  };
+
+  // The context and the collector must outlive the line.
+  PatternScanLine(const ScanContext& context, ResultCollector& collector, std::vector<int32_t> run_lengths)
+      : context_(&context), collector_(&collector), run_lengths_(std::move(run_lengths)) {}
+
+  // The runs of a row of dark (0) and light (255) pixels. Patterns carry their quiet zones; one that begins with a bar
+  // gets a light run in front of it, and a bar at the very end becomes one.
+  static std::vector<int32_t> BuildRunLengths(std::span<const uint8_t> pattern);
+
+  const ScanContext& Context() const { return *context_; }
+  // Light and dark in turn, the first one light.
+  const std::vector<int32_t>& GetRunLengths() const { return run_lengths_; }
+
+  // Gives the result the line's corners and angle (a PatchCode result keeps its own angle), reports it to the collector
+  // and keeps a copy.
+  void AddResult(ScanResult result);
+  // What the readers have added, in order.
+  const std::vector<ScanResult>& GetResults() const { return results_; }
+
+  Quadrilateral Corners;   // of the area that the line stands for, in the scanned picture
+  bool Reversed = false;   // read against the direction of the corners
+  int32_t RegionTag = -1;  // lines of one located barcode share a number above 0
+  Point RegionOrigin;      // top left and height of the bar area, where the locator knows them
+  float RegionHeight = 0;
+  std::unique_ptr<ReaderNotes> Notes;
+
+ private:
+  const ScanContext* context_;
+  ResultCollector* collector_;
+  std::vector<int32_t> run_lengths_;
+  std::vector<ScanResult> results_;
+};
+
+}  // namespace tavix

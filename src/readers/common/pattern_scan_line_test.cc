@@ -1,0 +1,119 @@
+#include "readers/common/pattern_scan_line.h"
+
+#include <gmock/gmock.h>
+
+#include <cmath>
+#include <new>
+#include <numbers>
+
+#include "base/exception.h"
+#include "readers/common/scan_context.h"
+#include "readers/common/scan_line_aligner.h"
+
+namespace tavix {
+namespace {
+
+using ::testing::ElementsAre;
+
+class PatternScanLineTest : public ::testing::Test {
+ protected:
+  PatternScanLine MakeLine(int32_t tag = -1) {
+    PatternScanLine line(context_, collector_, {10, 1, 10});
+    line.RegionTag = tag;
+    return line;
+  }
+
+  ScanContext context_{{GrayImage(1, 1)}, BarCodeReadType::Code128};
+  ResultCollector collector_;
+};
+
+TEST(PatternScanLine, BeginsAndEndsItsRunsWithQuietZones) {
+  struct Case {
+    std::vector<uint8_t> pattern;
+    std::vector<int32_t> runs;
+  };
+  for (const Case& c : {Case{{0, 0, 255, 255, 255, 0}, {15, 2, 3, 75}}, Case{{255, 255, 0, 255}, {2, 1, 1}},
+                        Case{{0, 255}, {5, 1, 1}}, Case{{0, 0, 0}, {3}}, Case{{}, {}}}) {
+    EXPECT_EQ(PatternScanLine::BuildRunLengths(c.pattern), c.runs);
+  }
+}
+
+TEST_F(PatternScanLineTest, GivesItsResultsCornersAndAngle) {
+  PatternScanLine line = MakeLine();
+  line.Corners = {{10, 100}, {90, 101}, {10, 139}, {90, 140}};
+  line.AddResult(ScanResult(u"A", BarCodeReadType::Code128));
+  line.Reversed = true;
+  line.AddResult(ScanResult(u"B", BarCodeReadType::Code128));
+  ScanResult patch(u"1", BarCodeReadType::PatchCode);
+  patch.Angle = 33;
+  line.AddResult(patch);
+
+  const std::vector<ScanResult>& results = line.GetResults();
+  EXPECT_THAT(results[0].Points, ElementsAre(Point{10, 100}, Point{90, 101}, Point{90, 140}, Point{10, 139}));
+  EXPECT_EQ(results[0].Angle, 0);
+  EXPECT_EQ(results[1].Angle, 180);
+  EXPECT_EQ(results[2].Angle, 33);
+  EXPECT_EQ(collector_.GetResults().size(), 3u);
+}
+
+TEST_F(PatternScanLineTest, MeasuresTheAngleOfTiltedSymbolsClockwise) {
+  for (int degrees : {20, 30, 60, 300, 340}) {
+    double turn = degrees * std::numbers::pi / 180;
+    auto corner = [&](double x, double y) {
+      return Point{static_cast<int32_t>(std::lround(500 + x * std::cos(turn) - y * std::sin(turn))),
+                   static_cast<int32_t>(std::lround(500 + x * std::sin(turn) + y * std::cos(turn)))};
+    };
+    PatternScanLine line = MakeLine();
+    line.Corners = {corner(-200, -50), corner(200, -50), corner(-200, 50), corner(200, 50)};
+    line.AddResult(ScanResult(u"A", BarCodeReadType::Code128));
+    line.Reversed = true;
+    line.AddResult(ScanResult(u"A", BarCodeReadType::Code128));
+    EXPECT_NEAR(line.GetResults()[0].Angle, degrees, 1);
+    EXPECT_NEAR(line.GetResults()[1].Angle, (degrees + 180) % 360, 1);
+  }
+}
+
+TEST_F(PatternScanLineTest, CountsRepeatedReadingsOfOneSymbol) {
+  struct Reading {
+    const char16_t* text;
+    int32_t tag;
+    int32_t row;
+  };
+  for (const Reading& reading : {Reading{u"A", 4, -1}, Reading{u"A", -1, -1}, Reading{u"A", 5, -1}, Reading{u"A", 4, 2},
+                                 Reading{u"B", 4, -1}, Reading{u"A", 4, -1}}) {
+    ScanResult result(reading.text, BarCodeReadType::Code128);
+    result.RegionTag = reading.tag;
+    result.RowNumber = reading.row;
+    MakeLine().AddResult(result);
+  }
+  std::vector<ScanResult> results = collector_.GetResults();
+  ASSERT_EQ(results.size(), 4u);
+  EXPECT_EQ(results[0].GetVoteCount(), 3);
+  EXPECT_EQ(results[1].RegionTag, 5);
+  EXPECT_EQ(results[2].RowNumber, 2);
+  EXPECT_EQ(results[3].GetText(), u"B");
+}
+
+TEST_F(PatternScanLineTest, LosesOnlyTheReaderThatFails) {
+  ReaderSet readers;
+  readers.Add([](PatternScanLine&) { throw FormatException("odd"); });
+  readers.Add([](PatternScanLine& line) { line.AddResult(ScanResult(u"A", BarCodeReadType::Code128)); });
+  PatternScanLine line = MakeLine();
+  readers.Run(line);
+  EXPECT_EQ(line.GetResults().size(), 1u);
+
+  readers.Add([](PatternScanLine&) { throw std::bad_alloc(); });
+  EXPECT_THROW(readers.Run(line), std::bad_alloc);
+}
+
+TEST(RunsDiffer, TellsOtherBarsFromShiftedOnes) {
+  std::vector<int32_t> runs = {40, 4, 4, 8, 4, 40};
+  EXPECT_FALSE(RunsDiffer(runs, runs));
+  EXPECT_FALSE(RunsDiffer(runs, std::vector<int32_t>{41, 4, 4, 7, 5, 39}));
+  EXPECT_TRUE(RunsDiffer(runs, std::vector<int32_t>{100}));
+  EXPECT_TRUE(RunsDiffer(runs, std::vector<int32_t>{10, 30, 20, 20, 20}));
+  EXPECT_FALSE(RunsDiffer({}, {}));
+}
+
+}  // namespace
+}  // namespace tavix

@@ -1,0 +1,46 @@
+#include "readers/common/result_geometry.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+
+namespace tavix::ResultGeometry {
+
+double PolygonArea(const std::vector<Point>& points) {
+  size_t count = points.size();
+  if (count < 3) return 0;
+  double doubled = 0;
+  for (size_t i = 0; i < count; ++i) {
+    const Point& before = points[(i + count - 1) % count];
+    const Point& after = points[(i + 1) % count];
+    doubled += static_cast<double>(int64_t{points[i].Y} * (int64_t{before.X} - after.X));
+  }
+  return std::abs(doubled) * 0.5;
+}
+
+bool PointInPolygon(Point point, const std::vector<Point>& polygon) {
+  bool inside = false;
+  for (size_t i = 0; i < polygon.size(); ++i) {
+    const Point& from = polygon[i];
+    const Point& to = polygon[(i + 1) % polygon.size()];
+    if (point == from || point == to) return true;
+    if ((point.Y >= from.Y) == (point.Y >= to.Y)) continue;  // the edge does not cross the point's row
+    int64_t rise = int64_t{to.Y} - from.Y;
+    int64_t crossing = from.X + (int64_t{point.Y} - from.Y) * (int64_t{to.X} - from.X) / rise;
+    if (crossing > point.X) inside = !inside;
+  }
+  return inside;
+}
+
+bool Contains(const ScanResult& a, const ScanResult& b) {
+  return std::any_of(b.Points.begin(), b.Points.end(), [&](Point point) { return PointInPolygon(point, a.Points); });
+}
+
+double OverlapArea(const ScanResult& a, const ScanResult& b) {
+  if (!a.HasFourCorners() || !b.HasFourCorners()) return 0;
+  int64_t width = int64_t{std::min(a.Points[2].X, b.Points[2].X)} - std::max(a.Points[0].X, b.Points[0].X);
+  int64_t height = int64_t{std::min(a.Points[2].Y, b.Points[2].Y)} - std::max(a.Points[0].Y, b.Points[0].Y);
+  return width > 0 && height > 0 ? static_cast<double>(width * height) : 0;
+}
+
+}  // namespace tavix::ResultGeometry

@@ -1,0 +1,84 @@
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "base/rectangle.h"
+#include "imaging/gray_image.h"
+#include "readers/common/reader_set.h"
+#include "readers/common/scan_image.h"
+#include "readers/common/scan_result.h"
+#include "symbology/bar_code_read_type.h"
+
+namespace tavix {
+
+// How readers are to work. Every scan of a caller runs with the values that stand here.
+struct ScanSettings {
+  int32_t TimeLimit = 0;  // milliseconds; 0 for none
+  // 0: check characters that a symbology always has are tested. 1: optional ones too. 2: none.
+  int32_t PostalMode = 0;
+  int32_t ScanLevel = 2;      // how the customer field of Australia Post symbols is read
+  bool ReservedFlag = false;  // true: a separating FNC1 leaves nothing in a text
+
+  // QR Code.
+  bool RetryInverted = false;
+  bool RepairText = false;
+  bool AllowUncorrected = false;
+};
+
+// All that the stages of one scan share: the picture, what is looked for, and the results so far. A scan runs on one
+// thread.
+class ScanContext {
+ public:
+  ScanContext(ScanImage image, BarCodeReadType types, const ScanSettings& settings = {});
+  ScanContext(const ScanContext&) = delete;
+  ScanContext& operator=(const ScanContext&) = delete;
+
+  // The scanned picture, which nobody writes to: its rows, columns and their thresholds are cheap to ask for again.
+  const GrayImage& Gray() const { return image_.Gray; }
+  int32_t GetWidth() const { return image_.Gray.Width; }
+  int32_t GetHeight() const { return image_.Gray.Height; }
+  Rectangle GetBounds() const { return {0, 0, GetWidth(), GetHeight()}; }
+  // Dots per inch as the file states them: any positive value.
+  float GetHorizontalResolution() const { return image_.HorizontalResolution; }
+  float GetVerticalResolution() const { return image_.VerticalResolution; }
+
+  // 255 outside the picture. For single pixels; loops walk the rows of Gray().
+  uint8_t GetPixel(int x, int y) const { return image_.Gray.GetPixelOrWhite(x, y); }
+  // Between pixels, bilinear.
+  float SamplePixel(float x, float y) const;
+  // The threshold that parts dark from light best in a rectangle, which may reach outside the picture: a pixel below it
+  // is dark.
+  int GetRectThreshold(const Rectangle& rectangle) const;
+
+  BarCodeReadType GetReadTypeMask() const { return types_; }
+  int32_t GetPostalMode() const { return settings_.PostalMode; }
+  int32_t GetScanLevel() const { return settings_.ScanLevel; }
+  bool GetReservedFlag() const { return settings_.ReservedFlag; }
+  const ScanSettings& GetSettings() const { return settings_; }
+  // Long passes ask between their steps and end early, keeping what they have.
+  bool IsTimeUp() const { return deadline_ && std::chrono::steady_clock::now() >= *deadline_; }
+
+  // The readers of the requested linear types. When it is empty there is no use in looking for scan lines.
+  ReaderSet& GetReaderSet() { return readers_; }
+  // Whether linear readers also try the rows that they combine from several readings of a line: the second, more
+  // expensive pass over the lines.
+  bool GetRowCombination() const { return row_combination_; }
+  void SetRowCombination(bool on) { row_combination_ = on; }
+
+  // Stages append what they find.
+  std::vector<ScanResult>& GetResults() { return results_; }
+
+ private:
+  ScanImage image_;
+  BarCodeReadType types_;
+  ScanSettings settings_;
+  std::optional<std::chrono::steady_clock::time_point> deadline_;
+  ReaderSet readers_;
+  bool row_combination_ = false;
+  std::vector<ScanResult> results_;
+};
+
+}  // namespace tavix

@@ -1,0 +1,44 @@
+#include "readers/common/scan_result.h"
+
+#include <algorithm>
+
+#include "base/exception.h"
+#include "base/saturate.h"
+
+namespace tavix {
+
+void VoteCounter::Add(const std::u16string& text) {
+  auto known = std::find_if(counts_.begin(), counts_.end(), [&](const auto& entry) { return entry.first == text; });
+  if (known == counts_.end()) {
+    counts_.emplace_back(text, 1);
+  } else {
+    ++known->second;
+  }
+}
+
+const std::pair<std::u16string, int32_t>& VoteCounter::FindWinner() const {
+  if (counts_.empty()) throw ScanException();
+  return *std::max_element(counts_.begin(), counts_.end(),
+                           [](const auto& a, const auto& b) { return a.second < b.second; });
+}
+
+void ScanResult::SetText(std::u16string text) {
+  Text = std::move(text);
+  Votes.reset();
+}
+
+Rectangle ScanResult::GetBounds() const {
+  if (Points.empty()) return {};
+  auto [left, right] = std::minmax_element(Points.begin(), Points.end(), [](Point a, Point b) { return a.X < b.X; });
+  auto [top, bottom] = std::minmax_element(Points.begin(), Points.end(), [](Point a, Point b) { return a.Y < b.Y; });
+  return {left->X, top->Y, right->X - left->X + 1, bottom->Y - top->Y + 1};
+}
+
+void ScanResult::SetRectangle(Point origin, float width, float height) {
+  if (Points.empty() || !(height > 0)) return;
+  int32_t right = Saturate(static_cast<float>(origin.X) + width);
+  int32_t bottom = Saturate(static_cast<float>(origin.Y) + height);
+  Points = {origin, {right, origin.Y}, {right, bottom}, {origin.X, bottom}};
+}
+
+}  // namespace tavix

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "readers/common/reader_stage.h"
+#include "symbology/bar_code_read_type.h"
+
+namespace tavix {
+
+class ScanContext;
+
+// A stage and what it is for.
+struct ReaderStageRow {
+  BarCodeReadType Types;  // it runs when one of these is asked for
+  bool InFullScan;        // whether it also runs in a scan for all types
+  std::unique_ptr<ReaderStage> (*Create)();
+};
+
+template <class Stage>
+std::unique_ptr<ReaderStage> CreateStage() {
+  return std::make_unique<Stage>();
+}
+
+// All stages, in the order in which they run. Tests may add their own before they scan.
+std::vector<ReaderStageRow>& ReaderStages();
+
+// The rows of the stages that a scan for these types runs.
+std::vector<ReaderStageRow> ChooseStages(std::span<const ReaderStageRow> rows, BarCodeReadType types);
+
+// Runs the stages for the context's types one after another, then merges and filters what they found. A stage that
+// fails costs nobody else's results; only when nothing at all was found its exception leaves here. Throws
+// BarcodeException when there is no reader for the types.
+void RunReaders(ScanContext& context);
+
+}  // namespace tavix

@@ -1,0 +1,76 @@
+#include "scanner/reader_pipeline.h"
+
+#include <gmock/gmock.h>
+
+#include "base/exception.h"
+#include "readers/common/scan_context.h"
+
+namespace tavix {
+namespace {
+
+using ::testing::ElementsAre;
+using enum BarCodeReadType;
+
+TEST(ChooseStages, TakesTheStagesThatReadARequestedType) {
+  const std::vector<ReaderStageRow> rows = {{Code128 | ITF6 | PatchCode, true, nullptr},
+                                            {DataMatrix, true, nullptr},
+                                            {GS1DataMatrix, false, nullptr},
+                                            {QR | MicroQR, true, nullptr}};
+  struct Case {
+    BarCodeReadType types;
+    std::vector<BarCodeReadType> chosen;
+  };
+  for (const Case& c :
+       {Case{QR, {QR | MicroQR}}, Case{MicroQR, {QR | MicroQR}}, Case{ITF6, {Code128 | ITF6 | PatchCode}},
+        Case{Aztec, {}}, Case{DataMatrix | GS1DataMatrix, {DataMatrix, GS1DataMatrix}},
+        Case{AllSupportedTypes, {Code128 | ITF6 | PatchCode, DataMatrix, QR | MicroQR}}}) {
+    std::vector<BarCodeReadType> chosen;
+    for (const ReaderStageRow& row : ChooseStages(rows, c.types)) chosen.push_back(row.Types);
+    EXPECT_EQ(chosen, c.chosen) << static_cast<int64_t>(c.types);
+  }
+}
+
+// Finds one QR code, then fails.
+class FailingStage : public ReaderStage {
+ public:
+  void Run(ScanContext& context) override {
+    if (context.GetWidth() > 1) context.GetResults().push_back(ScanResult(u"found", QR));
+    throw IndexOutOfRangeException("odd symbol");
+  }
+};
+
+class WorkingStage : public ReaderStage {
+ public:
+  void Run(ScanContext& context) override {
+    if (context.GetWidth() > 1) context.GetResults().push_back(ScanResult(u"also found", Aztec));
+  }
+};
+
+class RunReadersTest : public ::testing::Test {
+ protected:
+  RunReadersTest() {
+    ReaderStages() = {{QR, true, CreateStage<FailingStage>}, {Aztec, true, CreateStage<WorkingStage>}};
+  }
+  ~RunReadersTest() override { ReaderStages() = stages_; }
+
+ private:
+  std::vector<ReaderStageRow> stages_ = ReaderStages();
+};
+
+TEST_F(RunReadersTest, KeepsAllResultsWhenAStageFails) {
+  ScanContext context({GrayImage(10, 10, 255)}, AllSupportedTypes);
+  RunReaders(context);
+  ASSERT_EQ(context.GetResults().size(), 2u);
+  EXPECT_EQ(context.GetResults()[0].GetText(), u"found");
+  EXPECT_EQ(context.GetResults()[1].GetText(), u"also found");
+}
+
+TEST_F(RunReadersTest, ReportsTheFailureWhenNothingWasFound) {
+  ScanContext context({GrayImage(1, 1, 255)}, AllSupportedTypes);
+  EXPECT_THROW(RunReaders(context), IndexOutOfRangeException);
+  ScanContext unknown({GrayImage(1, 1, 255)}, Pdf417);
+  EXPECT_THROW(RunReaders(unknown), BarcodeException);
+}
+
+}  // namespace
+}  // namespace tavix

@@ -1,0 +1,128 @@
+#include "scanner/result_post_processor.h"
+
+#include <gmock/gmock.h>
+
+#include <algorithm>
+
+#include "readers/common/scan_context.h"
+
+namespace tavix {
+namespace {
+
+using ::testing::ElementsAre;
+using ::testing::IsEmpty;
+using enum BarCodeReadType;
+
+struct Reading {
+  BarCodeReadType type;
+  std::u16string text;
+  Rectangle place{0, 0, 300, 50};
+  float confidence = 100;
+};
+
+// Two rows of text lines apart.
+constexpr Rectangle kAbove{0, 0, 300, 50};
+constexpr Rectangle kBelow{0, 100, 300, 50};
+
+ScanResult MakeResult(const Reading& reading) {
+  ScanResult result(reading.text, reading.type);
+  Rectangle box = reading.place;
+  result.Points = {{box.X, box.Y}, {box.Right(), box.Y}, {box.Right(), box.Bottom()}, {box.X, box.Bottom()}};
+  result.Confidence = reading.confidence;
+  result.FromPatternLine = true;
+  return result;
+}
+
+// What remains of the readings in a white picture, as "type text".
+std::vector<std::u16string> Process(const std::vector<Reading>& readings, BarCodeReadType mask = AllSupportedTypes) {
+  ScanContext context({GrayImage(400, 300, 255)}, mask);
+  for (const Reading& reading : readings) context.GetResults().push_back(MakeResult(reading));
+  PostProcessResults(context);
+  std::vector<std::u16string> texts;
+  for (const ScanResult& result : context.GetResults()) texts.push_back(result.GetText());
+  return texts;
+}
+
+TEST(PostProcessResults, DropsReadingsThatOthersExplain) {
+  struct Case {
+    const char* name;
+    std::vector<Reading> readings;
+    std::vector<std::u16string> remaining;
+    BarCodeReadType mask = AllSupportedTypes;
+  };
+  const Case cases[] = {
+      {"lone add-on", {{Supplement, u"12345"}}, {}},
+      {"lone add-on, asked for", {{Supplement, u"12345"}}, {u"12345"}, Supplement},
+      {"add-on of a retail symbol",
+       {{EAN13, u"4006381333931"}, {Supplement, u"12345", {310, 0, 50, 50}}},
+       {u"4006381333931", u"12345"}},
+      {"Pharmacode beside another", {{Pharmacode, u"1234", kAbove}, {Code128, u"ABC", kBelow}}, {u"ABC"}},
+      {"the same type twice at one place",
+       {{EAN13, u"4006381333931", kAbove, 80}, {EAN13, u"4006381333930", kAbove, 90}},
+       {u"4006381333930"}},
+      {"UPC-A as EAN-13", {{EAN13, u"0036000291452"}, {UPCA, u"036000291452"}}, {u"036000291452"}},
+      {"Code 128 in a GS1 parcel code",
+       {{Code128, u"0112345678901231"}, {EAN14, u"12345678901231"}},
+       {u"12345678901231"}},
+      {"noise in a matrix symbol",
+       {{Code128, u"ABC", {10, 10, 60, 2}}, {QR, u"matrix", {0, 0, 100, 100}}},
+       {u"matrix"}},
+      {"Code 11, two characters", {{Code11, u"12", kAbove}, {Code128, u"ABCD", kBelow}}, {u"ABCD"}},
+      {"short matrix texts", {{QR, u"A", kAbove, 0}, {DataMatrix, u"B", kBelow, 0}}, {u"A", u"B"}},
+      {"an empty QR code", {{QR, u""}, {Code128, u"", kBelow}}, {u""}},
+      {"MSI with its check digit", {{MSI, u"12345674"}}, {u"12345674"}},
+      {"MSI without", {{MSI, u"12345675"}}, {}},
+      {"MSI without, asked for", {{MSI, u"12345675"}}, {u"12345675"}, MSI},
+  };
+  for (const Case& c : cases) EXPECT_EQ(Process(c.readings, c.mask), c.remaining) << c.name;
+}
+
+TEST(PostProcessResults, KeepsResultsWhoseCornersAreUnknownOrFarOutside) {
+  ScanContext context({GrayImage(100, 100, 0)}, AllSupportedTypes);
+  for (const char16_t* text : {u"first", u"second"}) context.GetResults().push_back(ScanResult(text, DataMatrix));
+  context.GetResults().push_back(MakeResult({Aztec, u"third", {-1'000'000'000, 0, 2'000'000'000, 2'000'000'000}}));
+  std::vector<Point> corners = context.GetResults()[2].Points;
+  PostProcessResults(context);
+  ASSERT_EQ(context.GetResults().size(), 3u);
+  EXPECT_EQ(context.GetResults()[2].Points, corners);
+}
+
+// Four bars from row 20 to row 79, and what a reader found when it crossed them at row 50.
+class BarsTest : public ::testing::Test {
+ protected:
+  BarsTest() {
+    GrayImage gray(200, 100, 255);
+    for (int y = 20; y < 80; ++y) {
+      for (int x : {50, 70, 100, 140}) std::fill_n(gray.Row(y) + x, 10, 0);
+    }
+    context_.emplace(ScanImage{std::move(gray)}, AllSupportedTypes);
+    ScanResult result = MakeResult({DatabarLimited, u"1234567890123", {50, 45, 99, 10}});
+    result.FromPatternLine = false;
+    context_->GetResults().push_back(result);
+  }
+
+  std::optional<ScanContext> context_;
+};
+
+TEST_F(BarsTest, StretchesResultsToTheHeightOfTheirBars) {
+  PostProcessResults(*context_);
+  ASSERT_EQ(context_->GetResults().size(), 1u);
+  EXPECT_THAT(context_->GetResults()[0].Points,
+              ElementsAre(Point{50, 20}, Point{149, 20}, Point{149, 79}, Point{50, 79}));
+}
+
+TEST(PostProcessResults, DropsLinearResultsThatNeighboringLinesDontShow) {
+  GrayImage gray(200, 100, 255);
+  for (int y = 0; y < 100; ++y) {
+    for (int x = 20; x < 180; ++x) gray.Row(y)[x] = (x / (4 + y % 7)) % 2 ? 0 : 255;
+  }
+  ScanContext context({std::move(gray)}, AllSupportedTypes);
+  ScanResult result = MakeResult({DatabarLimited, u"1234567890123", {20, 40, 160, 10}});
+  result.FromPatternLine = false;
+  context.GetResults().push_back(result);
+  PostProcessResults(context);
+  EXPECT_THAT(context.GetResults(), IsEmpty());
+}
+
+}  // namespace
+}  // namespace tavix
