@@ -1,0 +1,231 @@
+/* Everything about one barcode image. Settings store what they are given; the generator tests it when it draws. */
+#ifndef TAVIX_BARCODE_SETTINGS_H_
+#define TAVIX_BARCODE_SETTINGS_H_
+
+#include "tavix/tavix.h"
+
+#ifdef __cplusplus
+extern "C" {
+#endif
+
+/* The symbologies, for Type and for the type that a scan looks for. */
+enum {
+  BarCodeType_Codabar = 1,
+  BarCodeType_Code11 = 2,
+  BarCodeType_Code25 = 3,
+  BarCodeType_Interleaved25 = 4,
+  BarCodeType_Code39 = 5,
+  BarCodeType_Code39Extended = 6,
+  BarCodeType_Code93 = 7,
+  BarCodeType_Code93Extended = 8,
+  BarCodeType_Code128 = 9,
+  BarCodeType_EAN8 = 10,
+  BarCodeType_EAN13 = 11,
+  BarCodeType_EAN128 = 12,
+  BarCodeType_EAN14 = 13,
+  BarCodeType_SCC14 = 14,
+  BarCodeType_SSCC18 = 15,
+  BarCodeType_ITF14 = 16,
+  BarCodeType_ITF6 = 17,
+  BarCodeType_UPCA = 18,
+  BarCodeType_UPCE = 19,
+  BarCodeType_PostNet = 20,
+  BarCodeType_Planet = 21,
+  BarCodeType_MSI = 22,
+  BarCodeType_DataMatrix = 23,
+  BarCodeType_QRCode = 24,
+  BarCodeType_Pdf417 = 25,
+  BarCodeType_Pdf417Macro = 26,
+  BarCodeType_RSS14 = 27,
+  BarCodeType_RSS14Truncated = 28,
+  BarCodeType_RSSLimited = 29,
+  BarCodeType_RSSExpanded = 30,
+  BarCodeType_USPS = 31,
+  BarCodeType_SwissPostParcel = 32,
+  BarCodeType_PZN = 33,
+  BarCodeType_OPC = 34,
+  BarCodeType_DeutschePostIdentcode = 35,
+  BarCodeType_DeutschePostLeitcode = 36,
+  BarCodeType_RoyalMail4State = 37,
+  BarCodeType_SingaporePost4State = 38,
+  BarCodeType_Aztec = 39,
+  BarCodeType_MicroQR = 40,
+};
+
+/* New settings: Code 128, sizes in millimetres at 96 dots an inch. */
+TAVIX_API TavixHandle BarcodeSettings_CreateBarcodeSettings(char** error);
+
+/* What is drawn. Data and Data2D stand in for each other when one is empty. */
+TAVIX_API int32_t BarcodeSettings_get_Type(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_Type(TavixHandle settings, int32_t value, char** error);
+TAVIX_API char* BarcodeSettings_get_Data(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_Data(TavixHandle settings, const char* value, char** error);
+TAVIX_API char* BarcodeSettings_get_Data2D(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_Data2D(TavixHandle settings, const char* value, char** error);
+
+/* The unit of all sizes: 1 = 1/75 inch, 2 pixels, 3 points, 4 inches, 5 = 1/300 inch, 6 millimetres; and the dots an
+ * inch that turn them into pixels. ResolutionType is stored only. */
+TAVIX_API int32_t BarcodeSettings_get_Unit(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_Unit(TavixHandle settings, int32_t value, char** error);
+TAVIX_API float BarcodeSettings_get_DpiX(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_DpiX(TavixHandle settings, float value, char** error);
+TAVIX_API float BarcodeSettings_get_DpiY(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_DpiY(TavixHandle settings, float value, char** error);
+TAVIX_API int32_t BarcodeSettings_get_ResolutionType(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_ResolutionType(TavixHandle settings, int32_t value, char** error);
+
+/* The width of the narrowest bar or of a module, the height of a module in stacked codes, the height of bars, and how
+ * many times wider a wide bar is. */
+TAVIX_API float BarcodeSettings_get_X(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_X(TavixHandle settings, float value, char** error);
+TAVIX_API float BarcodeSettings_get_Y(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_Y(TavixHandle settings, float value, char** error);
+TAVIX_API float BarcodeSettings_get_XYRatio(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_XYRatio(TavixHandle settings, float value, char** error);
+TAVIX_API float BarcodeSettings_get_BarHeight(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_BarHeight(TavixHandle settings, float value, char** error);
+TAVIX_API float BarcodeSettings_get_WideNarrowRatio(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_WideNarrowRatio(TavixHandle settings, float value, char** error);
+
+/* The image fits the symbol, or has the given size. */
+TAVIX_API uint8_t BarcodeSettings_get_AutoResize(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_AutoResize(TavixHandle settings, uint8_t value, char** error);
+TAVIX_API float BarcodeSettings_get_ImageWidth(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_ImageWidth(TavixHandle settings, float value, char** error);
+TAVIX_API float BarcodeSettings_get_ImageHeight(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_ImageHeight(TavixHandle settings, float value, char** error);
+TAVIX_API float BarcodeSettings_get_LeftMargin(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_LeftMargin(TavixHandle settings, float value, char** error);
+TAVIX_API float BarcodeSettings_get_TopMargin(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_TopMargin(TavixHandle settings, float value, char** error);
+TAVIX_API float BarcodeSettings_get_RightMargin(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_RightMargin(TavixHandle settings, float value, char** error);
+TAVIX_API float BarcodeSettings_get_BottomMargin(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_BottomMargin(TavixHandle settings, float value, char** error);
+TAVIX_API float BarcodeSettings_get_Rotate(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_Rotate(TavixHandle settings, float value, char** error);
+
+/* The text of the data. Alignments: 0 left, 1 centred, 2 right. */
+TAVIX_API uint8_t BarcodeSettings_get_ShowText(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_ShowText(TavixHandle settings, uint8_t value, char** error);
+TAVIX_API uint8_t BarcodeSettings_get_ShowTextOnBottom(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_ShowTextOnBottom(TavixHandle settings, uint8_t value, char** error);
+TAVIX_API int32_t BarcodeSettings_get_TextAlignment(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_TextAlignment(TavixHandle settings, int32_t value, char** error);
+TAVIX_API float BarcodeSettings_get_TextMargin(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_TextMargin(TavixHandle settings, float value, char** error);
+TAVIX_API uint8_t BarcodeSettings_get_ShowCheckSumChar(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_ShowCheckSumChar(TavixHandle settings, uint8_t value, char** error);
+TAVIX_API uint8_t BarcodeSettings_get_ShowStartCharAndStopChar(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_ShowStartCharAndStopChar(TavixHandle settings, uint8_t value, char** error);
+
+/* Captions above and below. */
+TAVIX_API char* BarcodeSettings_get_TopText(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_TopText(TavixHandle settings, const char* value, char** error);
+TAVIX_API uint8_t BarcodeSettings_get_ShowTopText(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_ShowTopText(TavixHandle settings, uint8_t value, char** error);
+TAVIX_API int32_t BarcodeSettings_get_TopTextAligment(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_TopTextAligment(TavixHandle settings, int32_t value, char** error);
+TAVIX_API float BarcodeSettings_get_TopTextMargin(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_TopTextMargin(TavixHandle settings, float value, char** error);
+TAVIX_API char* BarcodeSettings_get_BottomText(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_BottomText(TavixHandle settings, const char* value, char** error);
+TAVIX_API uint8_t BarcodeSettings_get_ShowBottomText(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_ShowBottomText(TavixHandle settings, uint8_t value, char** error);
+TAVIX_API int32_t BarcodeSettings_get_BottomTextAligment(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_BottomTextAligment(TavixHandle settings, int32_t value, char** error);
+
+/* Colours are copied into the settings; 0 is transparent. */
+TAVIX_API TavixHandle BarcodeSettings_get_BackColor(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_BackColor(TavixHandle settings, TavixHandle color, char** error);
+TAVIX_API TavixHandle BarcodeSettings_get_FontColor(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_FontColor(TavixHandle settings, TavixHandle color, char** error);
+TAVIX_API TavixHandle BarcodeSettings_get_TopTextColor(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_TopTextColor(TavixHandle settings, TavixHandle color, char** error);
+TAVIX_API TavixHandle BarcodeSettings_get_BottomTextColor(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_BottomTextColor(TavixHandle settings, TavixHandle color, char** error);
+TAVIX_API TavixHandle BarcodeSettings_get_BorderColor(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_BorderColor(TavixHandle settings, TavixHandle color, char** error);
+
+/* Fonts by family name and size in points. Styles: 1 bold, 2 italic, 4 underlined, 8 struck out, added up. */
+TAVIX_API void BarcodeSettings_SetTextFont(TavixHandle settings, const char* family, float size, int32_t style,
+                                           char** error);
+TAVIX_API void BarcodeSettings_SetTopTextFont(TavixHandle settings, const char* family, float size, int32_t style,
+                                              char** error);
+TAVIX_API void BarcodeSettings_SetBottomTextFont(TavixHandle settings, const char* family, float size, int32_t style,
+                                                 char** error);
+
+/* The border. Dashes: 0 solid, 1 dashes, 2 dots, 3 dash dot, 4 dash dot dot. */
+TAVIX_API uint8_t BarcodeSettings_get_HasBorder(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_HasBorder(TavixHandle settings, uint8_t value, char** error);
+TAVIX_API float BarcodeSettings_get_BorderWidth(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_BorderWidth(TavixHandle settings, float value, char** error);
+TAVIX_API int32_t BarcodeSettings_get_BorderDashStyle(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_BorderDashStyle(TavixHandle settings, int32_t value, char** error);
+
+/* Check characters: 0 none, 1 where they are usual, 2 always, 4 refused. Mandatory ones are always drawn. */
+TAVIX_API int32_t BarcodeSettings_get_UseChecksum(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_UseChecksum(TavixHandle settings, int32_t value, char** error);
+
+/* The add-on of two or five digits beside EAN and UPC codes. */
+TAVIX_API char* BarcodeSettings_get_SupData(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_SupData(TavixHandle settings, const char* value, char** error);
+TAVIX_API float BarcodeSettings_get_SupSpace(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_SupSpace(TavixHandle settings, float value, char** error);
+
+/* Single symbologies. Bearer bars: 0 none, 1 a frame, 2 above and below. Code set of Code 128: 0 A, 1 B, 2 C, 3
+ * automatic. */
+TAVIX_API int32_t BarcodeSettings_get_CodabarStartChar(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_CodabarStartChar(TavixHandle settings, int32_t value, char** error);
+TAVIX_API int32_t BarcodeSettings_get_CodabarStopChar(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_CodabarStopChar(TavixHandle settings, int32_t value, char** error);
+TAVIX_API int32_t BarcodeSettings_get_Code128SetMode(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_Code128SetMode(TavixHandle settings, int32_t value, char** error);
+TAVIX_API int32_t BarcodeSettings_get_ITF14BearerBars(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_ITF14BearerBars(TavixHandle settings, int32_t value, char** error);
+
+/* QR Code. Mode: 0 automatic, 1 digits, 2 capitals and digits, 4 bytes. Error correction: 0 L, 1 M, 2 Q, 3 H. The logo
+ * stands in the middle of the symbol. */
+TAVIX_API int32_t BarcodeSettings_get_QRCodeDataMode(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_QRCodeDataMode(TavixHandle settings, int32_t value, char** error);
+TAVIX_API int32_t BarcodeSettings_get_QRCodeECL(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_QRCodeECL(TavixHandle settings, int32_t value, char** error);
+TAVIX_API void BarcodeSettings_SetQRCodeLogoImage(TavixHandle settings, const char* path, char** error);
+TAVIX_API void BarcodeSettings_SetQRCodeLogoImageI(TavixHandle settings, TavixHandle stream, char** error);
+
+/* PDF417. Mode: 0 automatic, 1 text, 2 digits, 3 bytes. Error correction from 0 to 8. Rows and columns: 0 is automatic.
+ */
+TAVIX_API int32_t BarcodeSettings_get_Pdf417DataMode(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_Pdf417DataMode(TavixHandle settings, int32_t value, char** error);
+TAVIX_API int32_t BarcodeSettings_get_Pdf417ECL(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_Pdf417ECL(TavixHandle settings, int32_t value, char** error);
+TAVIX_API uint8_t BarcodeSettings_get_Pdf417Truncated(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_Pdf417Truncated(TavixHandle settings, uint8_t value, char** error);
+TAVIX_API int32_t BarcodeSettings_get_RowCount(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_RowCount(TavixHandle settings, int32_t value, char** error);
+TAVIX_API int32_t BarcodeSettings_get_ColumnCount(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_ColumnCount(TavixHandle settings, int32_t value, char** error);
+TAVIX_API int32_t BarcodeSettings_get_MacroFileIndex(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_MacroFileIndex(TavixHandle settings, int32_t value, char** error);
+TAVIX_API int32_t BarcodeSettings_get_MacroSegmentIndex(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_MacroSegmentIndex(TavixHandle settings, int32_t value, char** error);
+
+/* DataMatrix and Aztec. Layers: 0 is automatic, -1 to -4 compact, 1 to 32 full. Error correction in percent. */
+TAVIX_API int32_t BarcodeSettings_get_DataMatrixSymbolShape(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_DataMatrixSymbolShape(TavixHandle settings, int32_t value, char** error);
+TAVIX_API int32_t BarcodeSettings_get_AztecLayers(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_AztecLayers(TavixHandle settings, int32_t value, char** error);
+TAVIX_API int32_t BarcodeSettings_get_AztecErrorCorrection(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_AztecErrorCorrection(TavixHandle settings, int32_t value, char** error);
+
+/* Stored only: symbols have hard edges, texts soft ones. */
+TAVIX_API uint8_t BarcodeSettings_get_UseAntiAlias(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_UseAntiAlias(TavixHandle settings, uint8_t value, char** error);
+TAVIX_API int32_t BarcodeSettings_get_TextRenderingHint(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_TextRenderingHint(TavixHandle settings, int32_t value, char** error);
+
+#ifdef __cplusplus
+}
+#endif
+
+#endif

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "tavix/tavix.h"
+
+// Calls of exported functions, as tests write them.
+
+namespace tavix {
+
+// The error slot of one call: f(arguments..., NoError()). The call must succeed.
+class NoError {
+ public:
+  ~NoError() { EXPECT_EQ(text_, nullptr) << text_; }
+  operator char**() { return &text_; }
+
+ private:
+  char* text_ = nullptr;
+};
+
+// The text of the failure that `call` reports through the slot it is given; empty when it succeeds.
+template <class Call>
+std::string FailureOf(Call call) {
+  char* text = nullptr;
+  call(&text);
+  std::string failure = text ? text : "";
+  Tavix_FreeHGlobal(text);
+  return failure;
+}
+
+// A returned text, which is freed.
+inline std::string Take(char* text) {
+  std::string result = text ? text : "(null)";
+  Tavix_FreeHGlobal(text);
+  return result;
+}
+
+}  // namespace tavix
