@@ -1,0 +1,220 @@
+#include "canvas/canvas.h"
+
+#include <gtest/gtest.h>
+
+#include <functional>
+#include <limits>
+#include <string>
+
+namespace tavix::canvas {
+namespace {
+
+constexpr uint32_t kBlack = 0xFF000000;
+constexpr uint32_t kWhite = 0xFFFFFFFF;
+constexpr float kInfinity = std::numeric_limits<float>::infinity();
+constexpr float kNaN = std::numeric_limits<float>::quiet_NaN();
+
+Bitmap White(int width, int height) {
+  Bitmap bitmap(width, height);
+  Canvas(bitmap).Clear(kWhite);
+  return bitmap;
+}
+
+// One character a pixel, one text a row: # for black, . for white, ? for anything else.
+std::string Show(const Bitmap& bitmap) {
+  std::string picture;
+  for (int y = 0; y < bitmap.Height(); ++y) {
+    for (int x = 0; x < bitmap.Width(); ++x) {
+      const uint32_t color = bitmap.GetColor(x, y);
+      picture += color == kBlack ? '#' : color == kWhite ? '.' : '?';
+    }
+    picture += '\n';
+  }
+  return picture;
+}
+
+TEST(CanvasTest, BarsKeepTheirWidthWhereverTheSymbolBegins) {
+  struct Case {
+    float Origin;
+    int FirstPixel;
+  };
+  // The last origin is a sum that misses its half.
+  for (auto [origin, first] : {Case{0, 0}, {0.3f, 0}, {0.5f, 1}, {10.5f, 11}, {1.49f, 1}, {7.7f, 8}, {1.499999f, 2}}) {
+    Bitmap bitmap = White(140, 20);
+    Canvas canvas(bitmap);
+    canvas.SetMatrix({1, 0, 0, 1, origin, origin});
+    std::vector<Column> bars;
+    for (int i = 0; i < 20; ++i) bars.push_back({i * 6.0f, i % 5 + 1.0f});
+    canvas.FillColumns(bars, 0, 10, kBlack);
+
+    std::string row(140, '.');
+    for (int i = 0; i < 20; ++i) row.replace(first + i * 6, i % 5 + 1, std::string(i % 5 + 1, '#'));
+    std::string expected;
+    for (int y = 0; y < 20; ++y) expected += (y >= first && y < first + 10 ? row : std::string(140, '.')) + '\n';
+    EXPECT_EQ(Show(bitmap), expected) << origin;
+  }
+}
+
+// Whatever fills, clips, strokes or copies a rectangle covers the pixels whose centre lies in it.
+TEST(CanvasTest, AllHardEdgesMeet) {
+  const RectangleF rectangles[] = {{2, 3, 5, 4},    {1.5f, 2.5f, 4, 3},       {0.4f, 0.6f, 3.3f, 2.2f},
+                                   {-3, -2, 8, 30}, {4.7f, 4.2f, 0.6f, 0.4f}, {9.5f, 1, 40, 2.5f}};
+  const DrawingMatrix matrices[] = {
+      {}, {1, 0, 0, 1, 0.5f, 2.5f}, {1.5f, 0, 0, 2, 1, 0}, {-1, 0, 0, 1, 14, 0}, {0, 1, -1, 0, 14, 0}};
+  Bitmap black(3, 3);
+  Canvas(black).Clear(kBlack);
+  for (const RectangleF& r : rectangles) {
+    for (const DrawingMatrix& matrix : matrices) {
+      auto draw = [&](const std::function<void(Canvas&)>& how) {
+        Bitmap bitmap = White(16, 12);
+        Canvas canvas(bitmap);
+        canvas.SetMatrix(matrix);
+        how(canvas);
+        return Show(bitmap);
+      };
+      Path path;
+      path.AddRect(r.X, r.Y, r.Right(), r.Bottom());
+
+      Bitmap expected = White(16, 12);
+      const DrawingMatrix inverse = matrix.GetInverse();
+      for (int y = 0; y < 12; ++y) {
+        for (int x = 0; x < 16; ++x) {
+          // A hair before the centre: an edge at a half belongs to the pixel behind it.
+          const PointF center = inverse.TransformPoint({x + 0.4995f, y + 0.4995f});
+          if (r.Contains(center)) expected.SetColor(x, y, kBlack);
+        }
+      }
+      const std::string picture = Show(expected);
+      EXPECT_EQ(draw([&](Canvas& c) { c.FillRect(r, kBlack); }), picture);
+      EXPECT_EQ(draw([&](Canvas& c) { c.DrawPath(path, {}); }), picture);
+      EXPECT_EQ(draw([&](Canvas& c) {
+                  c.ClipPath(path, CombineMode::Intersect);
+                  c.Clear(kBlack);
+                }),
+                picture);
+      EXPECT_EQ(draw([&](Canvas& c) {
+                  c.DrawImage(black, {0, 0, 3, 3}, {r.X, r.Y}, {r.Right(), r.Y}, {r.X, r.Bottom()});
+                }),
+                picture);
+      if (matrix.M12() != 0) continue;  // turned lines are strokes with soft rules of their own
+      EXPECT_EQ(draw([&](Canvas& c) {
+                  Paint paint;
+                  paint.StrokeWidth = r.Height;
+                  c.DrawLine({r.X, r.Y + r.Height / 2}, {r.Right(), r.Y + r.Height / 2}, paint);
+                }),
+                picture);
+    }
+  }
+}
+
+TEST(CanvasTest, ClipsByCombinedPaths) {
+  Path frame;  // a square with a hole
+  frame.AddRect(1, 1, 7, 5);
+  frame.AddRect(3, 2, 5, 4);
+  frame.SetFillType(FillType::EvenOdd);
+  Path corner;
+  corner.AddRect(4, 3, 9, 6);
+  struct Case {
+    CombineMode Mode;
+    std::string Picture;
+  };
+  for (const Case& c : {
+           Case{CombineMode::Replace, ".........\n.........\n.........\n....#####\n....#####\n....#####\n"},
+           Case{CombineMode::Intersect, ".........\n.........\n.........\n.....##..\n....###..\n.........\n"},
+           Case{CombineMode::Union, ".........\n.######..\n.##..##..\n.##.#####\n.########\n....#####\n"},
+           Case{CombineMode::Xor, ".........\n.######..\n.##..##..\n.##.#..##\n.###...##\n....#####\n"},
+           Case{CombineMode::Exclude, ".........\n.######..\n.##..##..\n.##......\n.###.....\n.........\n"},
+           Case{CombineMode::Complement, ".........\n.........\n.........\n....#..##\n.......##\n....#####\n"},
+       }) {
+    Bitmap bitmap = White(9, 6);
+    Canvas canvas(bitmap);
+    canvas.ClipPath(frame, CombineMode::Replace);
+    canvas.ClipPath(corner, c.Mode);
+    canvas.FillRect({-100, -100, 1000, 1000}, kBlack);
+    EXPECT_EQ(Show(bitmap), c.Picture) << static_cast<int>(c.Mode);
+  }
+}
+
+TEST(CanvasTest, DashesAreWholeRectangles) {
+  Bitmap bitmap = White(24, 3);
+  Canvas canvas(bitmap);
+  Paint paint;
+  paint.StrokeWidth = 2;
+  paint.Dashes = {6, 2, 2, 2};
+  canvas.DrawLine({1, 1}, {22, 1}, paint);
+  EXPECT_EQ(Show(bitmap).substr(0, 25), ".######..##..######..#..\n");
+
+  Bitmap column = White(3, 8);
+  Canvas vertical(column);
+  paint.Dashes = {1, 1};
+  paint.DashPhase = 1;
+  paint.StrokeWidth = 0;
+  vertical.DrawLine({1, 0}, {1, 7}, paint);
+  EXPECT_EQ(Show(column), "...\n.#.\n...\n.#.\n...\n.#.\n...\n...\n");
+}
+
+TEST(CanvasTest, BlendsTranslucentColorsOnce) {
+  Bitmap bitmap = White(20, 1);
+  Canvas canvas(bitmap);
+  canvas.SetMatrix({1, 0, 0, 1, 0.1f, 0});
+  for (int i = 0; i < 10; ++i) canvas.FillRect({i * 1.9f, 0, 1.9f, 1}, 0x80FF0000);  // side by side
+  for (int x = 0; x < 19; ++x) EXPECT_EQ(bitmap.GetColor(x, 0), 0xFFFF7F7F) << x;
+
+  canvas.Clear(0x80FF0000);
+  EXPECT_EQ(bitmap.GetColor(3, 0), 0x80FF0000);
+}
+
+// Soft edges on bitmaps that are longer than the drawing library takes.
+TEST(CanvasTest, DrawsSoftShapesAnywhereOnLongBitmaps) {
+  Bitmap bitmap = White(100'000, 3);
+  Canvas canvas(bitmap);
+  Path path;
+  path.AddRect(10.5f, 1, 99'000.25f, 2);
+  Paint paint;
+  paint.IsAntiAliased = true;
+  canvas.DrawPath(path, paint);
+  for (int x : {11, 16'383, 16'384, 32'768, 50'000, 98'999}) EXPECT_EQ(bitmap.GetColor(x, 1), kBlack) << x;
+  EXPECT_NEAR(bitmap.GetColor(10, 1) & 255, 128, 2);
+  EXPECT_NEAR(bitmap.GetColor(99'000, 1) & 255, 191, 2);
+  for (int x : {9, 99'001}) EXPECT_EQ(bitmap.GetColor(x, 1), kWhite);
+  EXPECT_EQ(bitmap.GetColor(50'000, 0), kWhite);
+}
+
+TEST(CanvasTest, BadNumbersDrawNothing) {
+  Bitmap bitmap = White(8, 8);
+  const Bitmap image = White(2, 2);
+  Path path;
+  path.AddRect(1, 1, 5, 5);
+  Paint soft;
+  soft.IsAntiAliased = true;
+  Paint dashed;
+  dashed.StrokeWidth = 3;
+  dashed.Dashes = {1e-30f, 1e-30f};
+  for (const DrawingMatrix& matrix : {DrawingMatrix(0, 0, 0, 1, 0, 0), DrawingMatrix(1, 1, 1, 1, 0, 0),
+                                      DrawingMatrix(1, 0, 0, 1, kNaN, 0), DrawingMatrix(kInfinity, 0, 0, 1, 0, 0)}) {
+    Canvas canvas(bitmap);
+    canvas.SetMatrix(matrix);
+    canvas.FillRect({1, 1, 5, 5}, kBlack);
+    canvas.DrawPath(path, soft);
+    canvas.DrawLine({1, 1}, {5, 1}, dashed);
+    canvas.DrawImage(image, {0, 0, 2, 2}, {0, 0}, {5, 0}, {0, 5});
+    EXPECT_EQ(Show(bitmap), Show(White(8, 8)));
+  }
+
+  Canvas canvas(bitmap);
+  for (float bad : {kNaN, -kInfinity}) {
+    canvas.FillRect({bad, 1, 5, 5}, kBlack);
+    canvas.FillRect({1, 1, bad, 5}, kBlack);
+    canvas.DrawImage(image, {0, 0, 2, 2}, {bad, 0}, {5, 0}, {0, 5});
+    Path broken;
+    broken.AddRect(bad, 1, 5, 5);
+    canvas.DrawPath(broken, {});
+    canvas.DrawPath(broken, soft);
+  }
+  EXPECT_EQ(Show(bitmap), Show(White(8, 8)));
+
+  canvas.DrawLine({-1e9f, 4}, {1e9f, 4}, dashed);  // must end
+}
+
+}  // namespace
+}  // namespace tavix::canvas

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <span>
+
+#include "base/point.h"
+#include "base/rectangle.h"
+
+namespace tavix {
+
+// An endless straight line; y grows downwards.
+class StraightLine {
+ public:
+  // Points less than 0.001 apart in x make a vertical line.
+  StraightLine(PointF point1, PointF point2);
+
+  // Of a vertical line its x.
+  float YAt(float x) const { return is_vertical_ ? intercept_ : x * slope_ + intercept_; }
+  // Within 0.01 of the line (0.001 of a vertical one).
+  bool Contains(PointF point) const;
+
+ private:
+  bool is_vertical_;
+  float slope_ = 0;
+  float intercept_;  // where the line meets the y axis, or its x when it is vertical
+};
+
+// A cubic Bézier curve.
+struct CubicBezier {
+  PointF Start;
+  PointF Control1;
+  PointF Control2;
+  PointF End;
+
+  // At t from 0 to 1.
+  PointF PointAt(double t) const;
+  double CurvatureAt(double t) const;
+  // The sum of ten chords at equal steps of t.
+  double GetLength() const;
+};
+
+struct GeometryHelpers {
+  // The smallest rectangle around the points; zeros without any.
+  static RectangleF GetBounds(std::span<const PointF> points);
+
+  // Where the ray from `origin` through `through` meets the segment; (NaN, NaN) where it does not.
+  static PointF RaySegmentIntersection(PointF origin, PointF through, PointF start, PointF end);
+};
+
+}  // namespace tavix

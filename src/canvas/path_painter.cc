@@ -1,0 +1,157 @@
+#include "canvas/path_painter.h"
+
+#include <cairo.h>
+
+#include <algorithm>
+#include <cmath>
+#include <memory>
+#include <new>
+#include <vector>
+
+#include "base/saturate.h"
+
+namespace tavix::canvas {
+
+namespace {
+
+// cairo takes at most 32,767 pixels a side and coordinates below 2^23. So it is given only the part of the bitmap that
+// a shape covers, in tiles whose corner is the origin.
+constexpr int kTileSide = 16384;
+
+// How far a stroke may reach beyond its path, in pixels.
+double StrokeReach(const DrawingMatrix& matrix, const Paint& paint) {
+  double scale = std::hypot(matrix.M11(), matrix.M12()) + std::hypot(matrix.M21(), matrix.M22());
+  double half_width = paint.StrokeWidth == 0 ? 0.5 : paint.StrokeWidth / 2 * scale;
+  return half_width * (paint.StrokeJoin == Paint::Join::Miter ? std::max(1.5f, paint.MiterLimit) : 1.5f);
+}
+
+// The pixels of `limits` that a shape can touch.
+Rectangle CoveredPixels(const Path& device_path, double reach, const Rectangle& limits) {
+  const RectangleF bounds = device_path.GetBounds();
+  auto edge = [](double value, int low, int high) { return std::clamp(Saturate(value), low, high); };
+  return Rectangle::FromEdges(edge(std::floor(bounds.X - reach), limits.X, limits.Right()),
+                              edge(std::floor(bounds.Y - reach), limits.Y, limits.Bottom()),
+                              edge(std::ceil(double{bounds.X} + bounds.Width + reach), limits.X, limits.Right()),
+                              edge(std::ceil(double{bounds.Y} + bounds.Height + reach), limits.Y, limits.Bottom()));
+}
+
+class CairoContext {
+ public:
+  CairoContext(Bitmap& bitmap, const Rectangle& tile)
+      : surface_(cairo_image_surface_create_for_data(bitmap.Row(tile.Y) + size_t{4} * tile.X, CAIRO_FORMAT_ARGB32,
+                                                     tile.Width, tile.Height, static_cast<int>(bitmap.RowBytes()))),
+        context_(cairo_create(surface_)) {}
+  ~CairoContext() {
+    cairo_destroy(context_);
+    cairo_surface_destroy(surface_);
+  }
+  CairoContext(const CairoContext&) = delete;
+  CairoContext& operator=(const CairoContext&) = delete;
+
+  operator cairo_t*() const { return context_; }
+
+ private:
+  cairo_surface_t* surface_;
+  cairo_t* context_;
+};
+
+void AddClip(cairo_t* context, const Region& clip, const Rectangle& tile) {
+  for (const Rectangle& rectangle : clip.Rectangles()) {
+    const Rectangle part = Intersect(rectangle, tile);
+    if (part == tile) return;  // the surface ends there anyway
+    if (part.Width > 0 && part.Height > 0) {
+      cairo_rectangle(context, part.X - tile.X, part.Y - tile.Y, part.Width, part.Height);
+    }
+  }
+  cairo_clip(context);
+}
+
+void AddPath(cairo_t* context, const Path& path, const Rectangle& tile) {
+  const PointF* point = path.Points().data();
+  auto x = [&](int i) { return double{point[i].X} - tile.X; };
+  auto y = [&](int i) { return double{point[i].Y} - tile.Y; };
+  for (Path::Verb verb : path.Verbs()) {
+    switch (verb) {
+      case Path::Verb::Move:
+        cairo_move_to(context, x(0), y(0));
+        ++point;
+        break;
+      case Path::Verb::Line:
+        cairo_line_to(context, x(0), y(0));
+        ++point;
+        break;
+      case Path::Verb::Cubic:
+        cairo_curve_to(context, x(0), y(0), x(1), y(1), x(2), y(2));
+        point += 3;
+        break;
+      case Path::Verb::Close:
+        cairo_close_path(context);
+        break;
+    }
+  }
+}
+
+void Stroke(cairo_t* context, const DrawingMatrix& matrix, const Paint& paint) {
+  // Only the pen goes through the matrix: the path is in pixels already. A pen without width is one pixel wide.
+  const double matrix_scale = std::sqrt(std::abs(matrix.GetDeterminant()));
+  const bool is_hairline = paint.StrokeWidth == 0;
+  if (!is_hairline) {
+    cairo_matrix_t pen{matrix.M11(), matrix.M12(), matrix.M21(), matrix.M22(), 0, 0};
+    cairo_set_matrix(context, &pen);
+  }
+  cairo_set_line_width(context, is_hairline ? 1 : paint.StrokeWidth);
+  cairo_set_miter_limit(context, paint.MiterLimit);
+  cairo_set_line_join(context, paint.StrokeJoin == Paint::Join::Miter   ? CAIRO_LINE_JOIN_MITER
+                               : paint.StrokeJoin == Paint::Join::Bevel ? CAIRO_LINE_JOIN_BEVEL
+                                                                        : CAIRO_LINE_JOIN_ROUND);
+  cairo_set_line_cap(context, paint.StrokeCap == Paint::Cap::Butt     ? CAIRO_LINE_CAP_BUTT
+                              : paint.StrokeCap == Paint::Cap::Square ? CAIRO_LINE_CAP_SQUARE
+                                                                      : CAIRO_LINE_CAP_ROUND);
+
+  // Dashes far below a pixel look like a solid line and would cost without bound.
+  constexpr double kMinPeriodPixels = 0.05;
+  if (paint.DashPeriod() * matrix_scale > kMinPeriodPixels) {
+    std::vector<double> dashes(paint.Dashes.begin(), paint.Dashes.end());
+    const double scale = is_hairline ? matrix_scale : 1;
+    for (double& dash : dashes) dash *= scale;
+    cairo_set_dash(context, dashes.data(), static_cast<int>(dashes.size()), paint.DashPhase * scale);
+  }
+  cairo_stroke(context);
+}
+
+void PaintTile(Bitmap& bitmap, const Region& clip, const Rectangle& tile, const DrawingMatrix& matrix,
+               const Path& device_path, const Paint& paint) {
+  CairoContext context(bitmap, tile);
+  AddClip(context, clip, tile);
+  cairo_set_antialias(context, paint.IsAntiAliased ? CAIRO_ANTIALIAS_DEFAULT : CAIRO_ANTIALIAS_NONE);
+  const uint32_t color = paint.Color;
+  cairo_set_source_rgba(context, (color >> 16 & 255) / 255.0, (color >> 8 & 255) / 255.0, (color & 255) / 255.0,
+                        (color >> 24) / 255.0);
+  AddPath(context, device_path, tile);
+  if (paint.Style == Paint::Style::Stroke) {
+    Stroke(context, matrix, paint);
+  } else {
+    cairo_set_fill_rule(
+        context, device_path.FillType() == FillType::EvenOdd ? CAIRO_FILL_RULE_EVEN_ODD : CAIRO_FILL_RULE_WINDING);
+    cairo_fill(context);
+  }
+  if (cairo_status(context) == CAIRO_STATUS_NO_MEMORY) throw std::bad_alloc();
+}
+
+}  // namespace
+
+void PaintPath(Bitmap& bitmap, const Region& clip, const DrawingMatrix& matrix, const Path& path, const Paint& paint) {
+  Path device_path = path;
+  device_path.Transform(matrix);
+  if (!device_path.IsFinite()) return;
+  const double reach = paint.Style == Paint::Style::Stroke ? StrokeReach(matrix, paint) : 0;
+  const Rectangle covered = CoveredPixels(device_path, reach, clip.GetBounds());
+  for (int y = covered.Y; y < covered.Bottom(); y += kTileSide) {
+    for (int x = covered.X; x < covered.Right(); x += kTileSide) {
+      Rectangle tile = Intersect(covered, {x, y, kTileSide, kTileSide});
+      PaintTile(bitmap, clip, tile, matrix, device_path, paint);
+    }
+  }
+}
+
+}  // namespace tavix::canvas

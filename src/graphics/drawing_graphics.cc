@@ -1,0 +1,256 @@
+#include "graphics/drawing_graphics.h"
+
+#include <unicode/uchar.h>
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "base/utf.h"
+#include "graphics/brush_paint_factory.h"
+#include "graphics/pen_paint_factory.h"
+#include "graphics/text_font.h"
+
+namespace tavix {
+
+namespace {
+
+std::vector<std::u16string_view> SplitLines(std::u16string_view text) {
+  std::vector<std::u16string_view> lines;
+  while (!text.empty()) {
+    const size_t end = std::min(text.find(u'\n'), text.size());
+    std::u16string_view line = text.substr(0, end);
+    if (line.ends_with(u'\r')) line.remove_suffix(1);
+    if (!line.empty()) lines.push_back(line);
+    text.remove_prefix(std::min(end + 1, text.size()));
+  }
+  return lines;
+}
+
+TextExtent MeasureGlyphs(std::u16string_view text, const TextFont& font, TextExtent extent = {}) {
+  for (size_t i = 0; i < text.size();) extent.Add(font.GetGlyph(NextCodePoint(text, i)));
+  return extent;
+}
+
+struct MeasuredLine {
+  std::u16string_view Text;
+  RectangleF Bounds;  // around the start of its baseline
+};
+
+std::vector<MeasuredLine> MeasureLines(std::u16string_view text, const TextFont& font,
+                                       const DrawingStringFormat& format) {
+  std::vector<MeasuredLine> lines;
+  for (std::u16string_view line : SplitLines(text)) {
+    const TextExtent extent = MeasureGlyphs(line, font);
+    RectangleF bounds = extent.GetBounds(font);
+    const bool has_outer_space = line.starts_with(u' ') || line.ends_with(u' ');
+    if (has_outer_space && format.MeasuresOuterSpaces) {
+      bounds.X = 0;
+      bounds.Width = static_cast<float>(extent.Advance());
+    }
+    lines.push_back({line, bounds});
+  }
+  return lines;
+}
+
+RectangleF BoundsOf(const std::vector<MeasuredLine>& lines) {
+  if (lines.empty()) return {};
+  RectangleF bounds{lines[0].Bounds.X, lines[0].Bounds.Y, 0, 0};
+  for (const MeasuredLine& line : lines) {
+    bounds.Width = std::max(bounds.Width, line.Bounds.Width);
+    bounds.Height += line.Bounds.Height;
+  }
+  return bounds;
+}
+
+// Fills lines with words.
+class LineBreaker {
+ public:
+  LineBreaker(const TextFont& font, float max_width) : font_(font), max_width_(max_width) {}
+
+  void AddParagraph(std::u16string_view text) {
+    const TextExtent whole = MeasureGlyphs(text, font_);
+    if (Fits(whole)) {
+      line_ = text;
+      extent_ = whole;
+    } else {
+      for (size_t i = 0; i < text.size();) {
+        const size_t start = i;
+        while (i < text.size() && !u_isUWhiteSpace(text[i])) ++i;  // all white space is below U+10000
+        if (i > start) AddWord(text.substr(start, i - start));
+        while (i < text.size() && u_isUWhiteSpace(text[i])) ++i;
+      }
+    }
+    EndLine();
+  }
+
+  WrappedText Take() && { return std::move(result_); }
+
+ private:
+  bool Fits(const TextExtent& extent) const { return extent.GetBounds(font_).Width <= max_width_; }
+
+  void AddWord(std::u16string_view word) {
+    if (!line_.empty()) {
+      const TextExtent longer = MeasureGlyphs(word, font_, MeasureGlyphs(u" ", font_, extent_));
+      if (Fits(longer)) {
+        (line_ += u' ') += word;
+        extent_ = longer;
+        return;
+      }
+      EndLine();
+    }
+    for (size_t i = 0; i < word.size();) {
+      const size_t start = i;
+      const TextGlyph glyph = font_.GetGlyph(NextCodePoint(word, i));
+      TextExtent longer = extent_;
+      longer.Add(glyph);
+      if (!line_.empty() && !Fits(longer)) {
+        EndLine();
+        longer = {};
+        longer.Add(glyph);
+      }
+      line_ += word.substr(start, i - start);
+      extent_ = longer;
+    }
+  }
+
+  void EndLine() {
+    if (line_.empty()) return;
+    const RectangleF bounds = extent_.GetBounds(font_);
+    result_.Size.Width = std::max(result_.Size.Width, bounds.Width);
+    result_.Size.Height += bounds.Height;
+    result_.Lines.push_back(std::move(line_));
+    line_.clear();
+    extent_ = {};
+  }
+
+  const TextFont& font_;
+  float max_width_;
+  WrappedText result_;
+  std::u16string line_;
+  TextExtent extent_;  // of line_
+};
+
+// What an alignment leaves free before a text.
+float OffsetOf(StringAlignment alignment, float free_space) {
+  if (alignment == StringAlignment::Center) return free_space / 2;
+  return alignment == StringAlignment::Far ? free_space : 0;
+}
+
+}  // namespace
+
+void DrawingGraphics::SetTranslation(float x, float y) {
+  ApplyResolutionScale();
+  Canvas().SetMatrix(DrawingMatrix(1, 0, 0, 1, x, y));
+}
+
+void DrawingGraphics::Clear(DrawingColor color) { Canvas().Clear(color.Argb); }
+
+void DrawingGraphics::FillRectangle(const SolidBrush& brush, const RectangleF& rectangle) {
+  ApplyResolutionScale();
+  Canvas().FillRect(rectangle, brush.Color.Argb);
+}
+
+void DrawingGraphics::FillBars(const SolidBrush& brush, std::span<const BarSpan> bars, float y, float height) {
+  ApplyResolutionScale();
+  Canvas().FillColumns(bars, y, height, brush.Color.Argb);
+}
+
+void DrawingGraphics::DrawLine(const DrawingPen& pen, PointF from, PointF to) {
+  ApplyResolutionScale();
+  canvas::Paint paint = PenPaintFactory::CreateStrokePaint(pen, 1);
+  paint.IsAntiAliased = false;
+  Canvas().DrawLine(from, to, paint);
+}
+
+void DrawingGraphics::DrawRectangle(const DrawingPen& pen, const RectangleF& rectangle) {
+  // The horizontal lines take the corners.
+  const float half = std::max(pen.Width, 1.0f) / 2;
+  const float left = rectangle.X;
+  const float right = rectangle.Right();
+  const float top = rectangle.Y;
+  const float bottom = rectangle.Bottom();
+  DrawLine(pen, {left - half, top}, {right + half, top});
+  DrawLine(pen, {left - half, bottom}, {right + half, bottom});
+  DrawLine(pen, {left, top + half}, {left, bottom - half});
+  DrawLine(pen, {right, top + half}, {right, bottom - half});
+}
+
+RectangleF DrawingGraphics::MeasureTextBounds(std::u16string_view text, const ScaledFont& font,
+                                              const DrawingStringFormat& format) {
+  return BoundsOf(MeasureLines(text, TextFont(font), format));
+}
+
+SizeF DrawingGraphics::MeasureString(std::u16string_view text, const ScaledFont& font,
+                                     const DrawingStringFormat& format) {
+  return MeasureTextBounds(text, font, format).Size();
+}
+
+WrappedText DrawingGraphics::WrapString(std::u16string_view text, const ScaledFont& font, float max_width) {
+  const TextFont text_font(font);
+  LineBreaker breaker(text_font, max_width);
+  for (std::u16string_view paragraph : SplitLines(text)) breaker.AddParagraph(paragraph);
+  return std::move(breaker).Take();
+}
+
+void DrawingGraphics::DrawString(std::u16string_view text, const ScaledFont& font, const SolidBrush& brush,
+                                 const RectangleF& layout, const DrawingStringFormat& format) {
+  ApplyResolutionScale();
+  const TextFont text_font(font);
+  const std::vector<MeasuredLine> lines = MeasureLines(text, text_font, format);
+  const SizeF size = BoundsOf(lines).Size();
+  const float width = std::isinf(layout.Width) ? size.Width : layout.Width;
+  const float height = std::isinf(layout.Height) ? size.Height : layout.Height;
+  float top = layout.Y + OffsetOf(format.LineAlignment, height - size.Height);
+  for (const MeasuredLine& line : lines) {
+    const float left = layout.X + OffsetOf(format.Alignment, width - line.Bounds.Width);
+    const double baseline = top - line.Bounds.Y + text_font.Descent();
+    canvas::Path path;
+    double pen = left - line.Bounds.X;
+    for (size_t i = 0; i < line.Text.size();) {
+      const TextGlyph glyph = text_font.GetGlyph(NextCodePoint(line.Text, i));
+      glyph.AppendTo(path, pen, baseline);
+      pen += glyph.Advance;
+    }
+    canvas::Paint paint = BrushPaintFactory::Create(brush);
+    Canvas().DrawPath(path, paint);
+
+    paint.IsAntiAliased = false;
+    auto draw_line = [&](double y) {
+      const float line_y = static_cast<float>(y);
+      Canvas().DrawLine({left, line_y}, {left + line.Bounds.Width, line_y}, paint);
+    };
+    if (font.Style() & FontStyle::Underline) draw_line(baseline + line.Bounds.Bottom() / 4);
+    if (font.Style() & FontStyle::Strikeout) draw_line(baseline - text_font.Descent());
+    top += line.Bounds.Height;
+  }
+}
+
+void DrawingGraphics::DrawStringWrapped(const WrappedText& text, const ScaledFont& font, const SolidBrush& brush,
+                                        PointF position, StringAlignment alignment) {
+  DrawingStringFormat format;
+  format.Alignment = alignment;
+  const float line_height = text.Size.Height / static_cast<float>(text.Lines.size());
+  for (const std::u16string& line : text.Lines) {
+    DrawString(line, font, brush, {position.X, position.Y, text.Size.Width, line_height}, format);
+    position.Y += line_height;
+  }
+}
+
+void DrawingGraphics::SetClip(const DrawingPath& path, CombineMode mode) {
+  ApplyResolutionScale();
+  clip_.Combine(DrawingRegion(path), mode);
+  Canvas().ClipPath(path, mode);
+}
+
+void DrawingGraphics::SetClipRegion(const DrawingRegion& region, CombineMode mode) {
+  ApplyResolutionScale();
+  clip_.Combine(region, mode);
+  if (clip_.IsComplex()) {
+    Canvas().ClipRegion(clip_.Pixels(), CombineMode::Replace);
+  } else {
+    Canvas().ClipPath(clip_.GetOutline(), CombineMode::Replace);
+  }
+}
+
+}  // namespace tavix

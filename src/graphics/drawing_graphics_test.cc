@@ -1,0 +1,157 @@
+#include "graphics/drawing_graphics.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <thread>
+
+#include "fonts/font_collection.h"
+#include "graphics/drawing_image.h"
+
+namespace tavix {
+namespace {
+
+constexpr float kOpen = std::numeric_limits<float>::infinity();
+const SolidBrush kBlack(DrawingColor::Black);
+
+ScaledFont Font(std::u16string_view family, float size, int32_t style = FontStyle::Regular) {
+  return ScaledFont(size, style, FontCollection::GetInstance().GetFontOrFallback(family, style));
+}
+
+// The pixels that something was drawn on.
+Rectangle InkOf(const canvas::Bitmap& bitmap) {
+  int left = bitmap.Width(), top = bitmap.Height(), right = 0, bottom = 0;
+  for (int y = 0; y < bitmap.Height(); ++y) {
+    for (int x = 0; x < bitmap.Width(); ++x) {
+      if (bitmap.Row(y)[4 * x + 3] == 0) continue;
+      left = std::min(left, x);
+      right = std::max(right, x + 1);
+      top = std::min(top, y);
+      bottom = std::max(bottom, y + 1);
+    }
+  }
+  return right == 0 ? Rectangle{} : Rectangle::FromEdges(left, top, right, bottom);
+}
+
+// The text at (20, 20) of an otherwise empty bitmap.
+canvas::Bitmap Drawn(std::u16string_view text, const ScaledFont& font) {
+  canvas::Bitmap bitmap(500, 200);
+  DrawingGraphics(bitmap).DrawString(text, font, kBlack, {20, 20, kOpen, kOpen});
+  return bitmap;
+}
+
+bool AreEqual(const canvas::Bitmap& a, const canvas::Bitmap& b) {
+  return std::equal(a.Pixels(), a.Pixels() + a.ByteCount(), b.Pixels());
+}
+
+// The outline of this letter is known: 201 to 1339 of 2048 units wide, 1493 high.
+TEST(DrawingGraphicsTest, MeasuresInkAndLines) {
+  const ScaledFont font = Font(u"DejaVu Sans", 12);  // 16 pixels
+  EXPECT_EQ(DrawingGraphics::MeasureTextBounds(u"H", font), (RectangleF{1, -12, 10, 18.625f}));
+  EXPECT_EQ(DrawingGraphics::MeasureTextBounds(u"H\r\n\nHH", font).Height, 2 * 18.625f);
+  EXPECT_EQ(DrawingGraphics::MeasureString(u"", font), (SizeF{0, 0}));
+  EXPECT_EQ(DrawingGraphics::MeasureString(u"H\uFDD0\x1D", font), DrawingGraphics::MeasureString(u"H", font));
+
+  // The baseline lies at 15.773, so the letter covers a part of row 15 and nothing below.
+  const Rectangle ink = InkOf(Drawn(u"H", font));
+  EXPECT_EQ(ink, (Rectangle{20, 24, 10, 12}));
+}
+
+TEST(DrawingGraphicsTest, LinesHoldAsManyWordsAsFit) {
+  const ScaledFont font = Font(u"DejaVu Sans Mono", 12);
+  auto width_of = [&](std::u16string_view text) { return DrawingGraphics::MeasureString(text, font).Width; };
+  struct Case {
+    std::u16string Text;
+    float MaxWidth;
+    std::vector<std::u16string> Lines;
+  };
+  for (const Case& c : {
+           Case{u"HH HH HH\tHH", width_of(u"HH HH"), {u"HH HH", u"HH HH"}},
+           Case{u"HH HH HH", width_of(u"HH HH") - 1, {u"HH", u"HH", u"HH"}},
+           Case{u"HH  HH", width_of(u"HH  HH"), {u"HH  HH"}},  // what fits stays as it is
+           Case{u"HH\r\n\nHH", kOpen, {u"HH", u"HH"}},
+           Case{u"H HHHHHHH H", width_of(u"HHHH"), {u"H", u"HHHH", u"HHH", u"H"}},
+           Case{u"HHHHH H", width_of(u"HHH"), {u"HHH", u"HH", u"H"}},
+           Case{u"H\U0001F600H", 0, {u"H", u"\U0001F600", u"H"}},
+       }) {
+    EXPECT_EQ(DrawingGraphics::WrapString(c.Text, font, c.MaxWidth).Lines, c.Lines);
+  }
+}
+
+TEST(DrawingGraphicsTest, WrappedTextsAreMeasuredAsDrawn) {
+  const std::u16string text =
+      u"Jaffa captions fit their width, whatever the donaudampfschifffahrtsgesellschaft\nsays of it.";
+  for (float size : {0.5f, 6.0f, 14.0f, 30.0f}) {
+    for (float max_width : {60.0f, 177.5f, 400.0f}) {
+      const ScaledFont font = Font(u"Liberation Serif", size, FontStyle::Italic);
+      const WrappedText wrapped = DrawingGraphics::WrapString(text, font, max_width);
+      EXPECT_LE(wrapped.Size.Width, max_width);
+      canvas::Bitmap bitmap(420, 3000);
+      DrawingGraphics(bitmap).DrawStringWrapped(wrapped, font, kBlack, {10, 0});
+      const Rectangle ink = InkOf(bitmap);
+      EXPECT_GE(ink.X, 10);
+      EXPECT_LE(ink.Right(), std::ceil(10 + wrapped.Size.Width));
+      EXPECT_NEAR(ink.Bottom(), wrapped.Size.Height, size * 0.4f + 1);
+    }
+  }
+}
+
+TEST(DrawingGraphicsTest, AlignsEveryLineInItsBox) {
+  const ScaledFont font = Font(u"DejaVu Sans", 12);
+  struct Case {
+    StringAlignment Alignment;
+    float Free;  // share of the free space before the text
+  };
+  for (auto [alignment, free] :
+       {Case{StringAlignment::Near, 0}, {StringAlignment::Center, 0.5f}, {StringAlignment::Far, 1}}) {
+    canvas::Bitmap bitmap(120, 100);
+    DrawingStringFormat format;
+    format.Alignment = alignment;
+    format.LineAlignment = alignment;
+    DrawingGraphics(bitmap).DrawString(u"H\nH", font, kBlack, {10, 10, 100, 80}, format);
+    const Rectangle ink = InkOf(bitmap);
+    EXPECT_NEAR(ink.X, 10 + free * 90, 1);
+    EXPECT_NEAR(ink.Y, 10 + 3.8f + free * (80 - 2 * 18.625f), 1);
+    EXPECT_NEAR(ink.Height, 18.625f + 12, 2);
+  }
+}
+
+TEST(DrawingGraphicsTest, ShowsCharactersThatTheFontLacks) {
+  const ScaledFont font = Font(u"Liberation Sans", 14);
+  const canvas::Bitmap missing = Drawn(u"\uE123", font);
+  // A snowman, an Armenian letter, and one character above U+FFFF.
+  for (const std::u16string_view text : {u"\u2603", u"\u0532", u"\U0001F600"}) {
+    const canvas::Bitmap drawn = Drawn(text, font);
+    EXPECT_FALSE(AreEqual(drawn, missing));
+    const Rectangle ink = InkOf(drawn);
+    const Rectangle ink_of_font_that_has_it = InkOf(Drawn(text, Font(u"DejaVu Sans", 14)));
+    EXPECT_EQ(ink.Width, ink_of_font_that_has_it.Width);
+    EXPECT_NEAR(ink.Height, ink_of_font_that_has_it.Height, 1);
+    EXPECT_LE(ink.Width, DrawingGraphics::MeasureString(text, font).Width);
+  }
+}
+
+TEST(DrawingGraphicsTest, ThreadsDrawAndMeasureAtOnce) {
+  const std::u16string text = u"Threads 0123456789 \u2603 \u4E2D \u0416 \U0001F600";
+  constexpr int kThreads = 8;
+  std::vector<canvas::Bitmap> drawn(kThreads);
+  std::vector<SizeF> sizes(kThreads);
+  std::vector<std::thread> threads;
+  for (int i = 0; i < kThreads; ++i) {
+    threads.emplace_back([&, i] {
+      const ScaledFont font = Font(u"Liberation Mono", 13, FontStyle::Bold);
+      sizes[i] = DrawingGraphics::WrapString(text, font, 150).Size;
+      drawn[i] = Drawn(text, font);
+    });
+  }
+  for (std::thread& thread : threads) thread.join();
+  for (int i = 1; i < kThreads; ++i) {
+    EXPECT_EQ(sizes[i], sizes[0]);
+    EXPECT_TRUE(AreEqual(drawn[i], drawn[0]));
+  }
+}
+
+}  // namespace
+}  // namespace tavix

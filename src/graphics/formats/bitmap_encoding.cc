@@ -1,0 +1,147 @@
+#include "graphics/formats/bitmap_encoding.h"
+
+// jpeglib.h leans on the one before.
+// clang-format off
+#include <cstdio>
+#include <jpeglib.h>
+// clang-format on
+#include <png.h>
+#include <zlib.h>
+
+#include <cstdlib>
+#include <exception>
+#include <string>
+
+#include "base/exception.h"
+#include "graphics/formats/codec_guard.h"
+#include "graphics/formats/pixel_rows.h"
+
+namespace tavix {
+namespace {
+
+// Straight alpha in the order R, G, B, A.
+void UnpremultiplyRow(const uint8_t* bgra, int width, uint8_t* rgba) {
+  SwapRedAndBlue(bgra, width, rgba);
+  if (IsOpaqueRow(bgra, width)) return;
+  for (size_t i = 0; i < size_t{4} * width; i += 4) {
+    if (bgra[i + 3] == 255) continue;
+    uint32_t argb = canvas::LoadStraight(bgra + i);
+    for (int channel = 0; channel < 3; ++channel) rgba[i + channel] = static_cast<uint8_t>(argb >> (16 - 8 * channel));
+  }
+}
+
+void PutOnWhite(const uint8_t* bgra, int width, uint8_t* bgrx) {
+  for (size_t i = 0; i < size_t{4} * width; i += 4) {
+    uint8_t white = 255 - bgra[i + 3];
+    for (int channel = 0; channel < 4; ++channel) bgrx[i + channel] = bgra[i + channel] + white;
+  }
+}
+
+class PngWriter {
+ public:
+  explicit PngWriter(std::vector<uint8_t>& file) : file_(file) {
+    png_ = png_create_write_struct(PNG_LIBPNG_VER_STRING, this, &OnError, [](png_structp, png_const_charp) {});
+    if (png_) info_ = png_create_info_struct(png_);
+    if (!info_) {
+      png_destroy_write_struct(&png_, nullptr);
+      throw Exception("There is no memory to write a PNG image.");
+    }
+  }
+  ~PngWriter() { png_destroy_write_struct(&png_, &info_); }
+  PngWriter(const PngWriter&) = delete;
+  PngWriter& operator=(const PngWriter&) = delete;
+
+  void Write(const canvas::Bitmap& bitmap) {
+    std::vector<uint8_t> row(bitmap.RowBytes());
+    bool written = guard_.Run([&] {
+      png_set_write_fn(png_, this, &OnWrite, [](png_structp) {});
+      png_set_user_limits(png_, PNG_UINT_31_MAX, PNG_UINT_31_MAX);
+      png_set_IHDR(png_, info_, bitmap.Width(), bitmap.Height(), 8, PNG_COLOR_TYPE_RGB_ALPHA, PNG_INTERLACE_NONE,
+                   PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
+      // Rows of bars repeat: their difference to the row above is one long run of zeros.
+      png_set_filter(png_, PNG_FILTER_TYPE_BASE, PNG_FILTER_UP);
+      png_set_compression_level(png_, 1);
+      png_set_compression_strategy(png_, Z_RLE);
+      png_set_compression_buffer_size(png_, 65536);
+      png_write_info(png_, info_);
+      for (int y = 0; y < bitmap.Height(); ++y) {
+        UnpremultiplyRow(bitmap.Row(y), bitmap.Width(), row.data());
+        png_write_row(png_, row.data());
+      }
+      png_write_end(png_, nullptr);
+    });
+    if (!written) throw Exception(std::string("The PNG image cannot be written: ") + guard_.Fault() + ".");
+  }
+
+ private:
+  static void OnError(png_structp png, png_const_charp fault) {
+    static_cast<PngWriter*>(png_get_error_ptr(png))->guard_.Fail(fault);
+  }
+  static void OnWrite(png_structp png, png_bytep data, size_t size) {
+    auto* writer = static_cast<PngWriter*>(png_get_io_ptr(png));
+    bool written = true;
+    try {
+      writer->file_.insert(writer->file_.end(), data, data + size);
+    } catch (const std::exception&) {
+      written = false;  // libpng must not see an exception pass
+    }
+    if (!written) png_error(png, "there is no memory for the file");
+  }
+
+  std::vector<uint8_t>& file_;
+  png_structp png_ = nullptr;
+  png_infop info_ = nullptr;
+  CodecGuard guard_;
+};
+
+}  // namespace
+
+std::vector<uint8_t> BitmapEncoding::ToPngBytes(const canvas::Bitmap& bitmap) {
+  std::vector<uint8_t> file;
+  PngWriter(file).Write(bitmap);
+  return file;
+}
+
+std::vector<uint8_t> BitmapEncoding::ToJpegBytes(const canvas::Bitmap& bitmap, int quality) {
+  struct Writer {
+    jpeg_compress_struct jpeg{};
+    jpeg_error_mgr errors{};
+    CodecGuard guard;
+    uint8_t* file = nullptr;
+    unsigned long size = 0;
+    ~Writer() {
+      jpeg_destroy_compress(&jpeg);
+      std::free(file);
+    }
+  } writer;
+  jpeg_compress_struct& jpeg = writer.jpeg;
+  jpeg.err = jpeg_std_error(&writer.errors);
+  jpeg.client_data = &writer;
+  writer.errors.error_exit = [](j_common_ptr common) {
+    char fault[JMSG_LENGTH_MAX];
+    common->err->format_message(common, fault);
+    static_cast<Writer*>(common->client_data)->guard.Fail(fault);
+  };
+  std::vector<uint8_t> row(bitmap.RowBytes());
+  bool written = writer.guard.Run([&] {
+    jpeg_create_compress(&jpeg);
+    jpeg_mem_dest(&jpeg, &writer.file, &writer.size);
+    jpeg.image_width = static_cast<JDIMENSION>(bitmap.Width());
+    jpeg.image_height = static_cast<JDIMENSION>(bitmap.Height());
+    jpeg.input_components = 4;
+    jpeg.in_color_space = JCS_EXT_BGRX;
+    jpeg_set_defaults(&jpeg);
+    jpeg_set_quality(&jpeg, quality, TRUE);
+    jpeg_start_compress(&jpeg, TRUE);
+    for (int y = 0; y < bitmap.Height(); ++y) {
+      PutOnWhite(bitmap.Row(y), bitmap.Width(), row.data());
+      JSAMPROW source = row.data();
+      jpeg_write_scanlines(&jpeg, &source, 1);
+    }
+    jpeg_finish_compress(&jpeg);
+  });
+  if (!written) throw Exception(std::string("The JPEG image cannot be written: ") + writer.guard.Fault() + ".");
+  return {writer.file, writer.file + writer.size};
+}
+
+}  // namespace tavix

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+namespace tavix {
+
+// The header before the pixels of a device-independent bitmap: in BMP and ICO files, clipboards and metafiles. Its
+// first field, its own size, tells which fields there are; the others stay 0.
+struct BitmapInfoHeader {
+  static constexpr uint32_t kCoreSize = 12;  // 16-bit sides, palette entries of 3 bytes
+  static constexpr uint32_t kInfoSize = 40;
+  static constexpr uint32_t kInfoSizeWithMasks = 52;
+  static constexpr uint32_t kBitFields = 3;  // the compression that stands for colour masks
+
+  uint32_t HeaderSize = 0;
+  int32_t Width = 0;
+  int32_t Height = 0;  // negative: the first row is the top one
+  uint16_t Planes = 0;
+  uint16_t BitCount = 0;
+  uint32_t Compression = 0;
+  int32_t HorizontalPixelsPerMeter = 0;
+  int32_t VerticalPixelsPerMeter = 0;
+  uint32_t ColorsUsed = 0;
+  // Which bits of a 16- or 32-bit pixel hold a channel; all 0 without masks.
+  uint32_t RedMask = 0;
+  uint32_t GreenMask = 0;
+  uint32_t BlueMask = 0;
+  uint32_t AlphaMask = 0;
+
+  // `bytes` start with the header.
+  static BitmapInfoHeader Read(std::span<const uint8_t> bytes);
+
+  bool HasMasks() const { return Compression == kBitFields && (BitCount == 16 || BitCount == 32); }
+
+  // The palette lies behind the header, or behind the three masks that follow a header too short to hold them.
+  uint64_t PaletteOffset() const {
+    return uint64_t{HeaderSize} + (HasMasks() && HeaderSize < kInfoSizeWithMasks ? 12 : 0);
+  }
+  uint32_t PaletteEntrySize() const { return HeaderSize == kCoreSize ? 3 : 4; }
+  uint32_t PaletteEntries() const { return BitCount > 8 ? 0 : ColorsUsed != 0 ? ColorsUsed : 1u << BitCount; }
+};
+
+}  // namespace tavix

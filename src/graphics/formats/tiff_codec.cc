@@ -1,0 +1,165 @@
+#include <tiffio.h>
+
+#include <algorithm>
+#include <cstdarg>
+#include <cstdio>
+#include <memory>
+#include <vector>
+
+#include "base/exception.h"
+#include "graphics/formats/codecs.h"
+#include "graphics/formats/pixel_rows.h"
+
+namespace tavix {
+namespace {
+
+// The file as libtiff sees it: mapped memory, besides a few reads of its header.
+struct TiffSource {
+  std::span<const uint8_t> file;
+  uint64_t position = 0;
+  char fault[256] = "it is damaged";  // the last that libtiff reported
+
+  static TiffSource& Self(void* handle) { return *static_cast<TiffSource*>(handle); }
+
+  static tmsize_t Read(thandle_t handle, void* data, tmsize_t size) {
+    TiffSource& source = Self(handle);
+    uint64_t start = std::min<uint64_t>(source.position, source.file.size());
+    uint64_t count = std::min<uint64_t>(static_cast<uint64_t>(size), source.file.size() - start);
+    std::copy_n(source.file.data() + start, count, static_cast<uint8_t*>(data));
+    source.position = start + count;
+    return static_cast<tmsize_t>(count);
+  }
+  static tmsize_t Write(thandle_t, void*, tmsize_t) { return 0; }
+  static toff_t Seek(thandle_t handle, toff_t offset, int origin) {
+    TiffSource& source = Self(handle);
+    uint64_t start = origin == SEEK_CUR ? source.position : origin == SEEK_END ? source.file.size() : 0;
+    return source.position = start + offset;
+  }
+  static int Close(thandle_t) { return 0; }
+  static toff_t Size(thandle_t handle) { return Self(handle).file.size(); }
+  static int Map(thandle_t handle, void** base, toff_t* size) {
+    *base = const_cast<uint8_t*>(Self(handle).file.data());  // opened for reading only
+    *size = Self(handle).file.size();
+    return 1;
+  }
+  static void Unmap(thandle_t, void*, toff_t) {}
+
+  static int OnError(TIFF*, void* handle, const char*, const char* format, va_list arguments) {
+    std::vsnprintf(Self(handle).fault, sizeof fault, format, arguments);
+    return 1;
+  }
+  static int OnWarning(TIFF*, void*, const char*, const char*, va_list) { return 1; }
+};
+
+using TiffFile = std::unique_ptr<TIFF, decltype(&TIFFClose)>;
+
+TiffFile Open(TiffSource& source, int64_t max_pixels) {
+  std::unique_ptr<TIFFOpenOptions, decltype(&TIFFOpenOptionsFree)> options(TIFFOpenOptionsAlloc(),
+                                                                           &TIFFOpenOptionsFree);
+  if (!options) throw Exception("There is no memory to read a TIFF image.");
+  // One block holds at most a strip or tile with four 16-bit samples a pixel.
+  TIFFOpenOptionsSetMaxSingleMemAlloc(options.get(), 8 * max_pixels);
+  TIFFOpenOptionsSetErrorHandlerExtR(options.get(), &TiffSource::OnError, &source);
+  TIFFOpenOptionsSetWarningHandlerExtR(options.get(), &TiffSource::OnWarning, &source);
+  return TiffFile(
+      TIFFClientOpenExt("image", "r", &source, &TiffSource::Read, &TiffSource::Write, &TiffSource::Seek,
+                        &TiffSource::Close, &TiffSource::Size, &TiffSource::Map, &TiffSource::Unmap, options.get()),
+      &TIFFClose);
+}
+
+// Strips, or rows of tiles, are decoded one by one.
+uint32_t RowsPerBand(TIFF* tiff, uint32_t height) {
+  uint32_t rows = 0;
+  TIFFGetFieldDefaulted(tiff, TIFFIsTiled(tiff) ? TIFFTAG_TILELENGTH : TIFFTAG_ROWSPERSTRIP, &rows);
+  return std::clamp<uint32_t>(rows, 1, height);
+}
+
+uint16_t Field(TIFF* tiff, uint32_t tag) {
+  uint16_t value = 0;
+  TIFFGetFieldDefaulted(tiff, tag, &value);
+  return value;
+}
+
+// One gray sample a pixel and rows from the top, as scanners and fax machines write pages.
+bool IsGrayPage(TIFF* tiff) {
+  uint16_t photometric = PHOTOMETRIC_RGB;
+  TIFFGetField(tiff, TIFFTAG_PHOTOMETRIC, &photometric);
+  uint16_t bits = Field(tiff, TIFFTAG_BITSPERSAMPLE);
+  return (photometric == PHOTOMETRIC_MINISBLACK || photometric == PHOTOMETRIC_MINISWHITE) &&
+         Field(tiff, TIFFTAG_SAMPLESPERPIXEL) == 1 && (bits == 1 || bits == 2 || bits == 4 || bits == 8) &&
+         !TIFFIsTiled(tiff) && Field(tiff, TIFFTAG_ORIENTATION) == ORIENTATION_TOPLEFT;
+}
+
+// Row by row, because a strip often holds the whole page.
+void DecodeGrayPage(TIFF* tiff, int width, uint32_t height, DecoderOutput& output) {
+  int bits = Field(tiff, TIFFTAG_BITSPERSAMPLE);
+  uint8_t scale = static_cast<uint8_t>(255 / ((1 << bits) - 1));
+  uint8_t flip = Field(tiff, TIFFTAG_PHOTOMETRIC) == PHOTOMETRIC_MINISWHITE ? 255 : 0;
+  uint32_t rows_per_strip = RowsPerBand(tiff, height);
+  std::vector<uint8_t> stored(TIFFScanlineSize(tiff));
+  std::vector<uint8_t> gray(width);
+  for (uint32_t row = 0; row < height; ++row) {
+    if (TIFFReadScanline(tiff, stored.data(), row, 0) != 1) {
+      row += rows_per_strip - row % rows_per_strip - 1;  // the rest of the strip is lost
+      continue;
+    }
+    UnpackSamples(stored.data(), bits, width, gray.data());
+    for (uint8_t& value : gray) value = static_cast<uint8_t>(value * scale ^ flip);
+    output.Row(static_cast<int>(row), gray.data());
+  }
+}
+
+bool IsBottomUp(uint16_t orientation) {
+  return orientation == ORIENTATION_BOTLEFT || orientation == ORIENTATION_BOTRIGHT ||
+         orientation == ORIENTATION_LEFTBOT || orientation == ORIENTATION_RIGHTBOT;
+}
+
+// All else that libtiff can turn into colours.
+void DecodeColors(TIFF* tiff, uint32_t width, uint32_t height, DecoderOutput& output) {
+  struct Image : TIFFRGBAImage {
+    ~Image() { TIFFRGBAImageEnd(this); }
+  } image{};
+  char fault[1024];
+  constexpr int kGoOnAfterErrors = 0;
+  if (!TIFFRGBAImageBegin(&image, tiff, kGoOnAfterErrors, fault)) output.Fail(fault);
+  image.req_orientation = ORIENTATION_TOPLEFT;
+
+  uint32_t rows_per_band = RowsPerBand(tiff, height);
+  canvas::Bitmap band(static_cast<int>(width), static_cast<int>(rows_per_band));
+  for (uint32_t first = 0; first < height; first += rows_per_band) {
+    uint32_t rows = std::min(rows_per_band, height - first);
+    image.row_offset = static_cast<int>(first);
+    // A band that the file does not hold is left out.
+    if (!TIFFRGBAImageGet(&image, reinterpret_cast<uint32_t*>(band.Pixels()), width, rows)) continue;
+    // Within the band the rows already run downwards.
+    uint32_t top = IsBottomUp(image.orientation) ? height - first - rows : first;
+    for (uint32_t row = 0; row < rows; ++row) {
+      uint8_t* pixels = band.Row(static_cast<int>(row));
+      SwapRedAndBlue(pixels, band.Width(), pixels);
+      output.Row(static_cast<int>(top + row), pixels);
+    }
+  }
+}
+
+}  // namespace
+
+void DecodeTiff(std::span<const uint8_t> file, DecoderOutput& output) {
+  TiffSource source{file};
+  TiffFile tiff = Open(source, output.MaxPixels());
+  uint32_t width = 0;
+  uint32_t height = 0;
+  if (!tiff || !TIFFGetField(tiff.get(), TIFFTAG_IMAGEWIDTH, &width) ||
+      !TIFFGetField(tiff.get(), TIFFTAG_IMAGELENGTH, &height)) {
+    output.Fail(source.fault);
+  }
+  bool is_gray = output.TakesGrayRows() && IsGrayPage(tiff.get());
+  output.Begin(width, height, is_gray ? RowFormat::Gray : RowFormat::Bgra);
+  if (is_gray) {
+    DecodeGrayPage(tiff.get(), static_cast<int>(width), height, output);
+  } else {
+    DecodeColors(tiff.get(), width, height, output);
+  }
+  if (!output.HasRows()) output.Fail(source.fault);
+}
+
+}  // namespace tavix

@@ -1,0 +1,93 @@
+#include "graphics/text_font.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "fonts/font_provider.h"
+
+namespace tavix {
+
+namespace {
+
+constexpr double kPixelsPerPoint = 96.0 / 72;
+
+// Control characters, and the code points that stand for function characters of barcodes.
+bool IsInvisible(char32_t code_point) {
+  return code_point < 0x20 || (code_point >= 0x7F && code_point < 0xA0) ||
+         (code_point >= 0xFDD0 && code_point <= 0xFDEF);
+}
+
+}  // namespace
+
+void TextGlyph::AppendTo(canvas::Path& path, double x, double baseline) const {
+  if (!Outline) return;
+  const PointF* point = Outline->Points.data();
+  auto next = [&] {
+    const PointF placed{static_cast<float>(x + point->X * Scale), static_cast<float>(baseline - point->Y * Scale)};
+    ++point;
+    return placed;
+  };
+  for (GlyphOutline::Verb verb : Outline->Verbs) {
+    switch (verb) {
+      case GlyphOutline::Verb::Move:
+        path.MoveTo(next());
+        break;
+      case GlyphOutline::Verb::Line:
+        path.LineTo(next());
+        break;
+      case GlyphOutline::Verb::Quadratic: {
+        const PointF control = next();
+        path.QuadTo(control, next());
+        break;
+      }
+      case GlyphOutline::Verb::Cubic: {
+        const PointF control1 = next();
+        const PointF control2 = next();
+        path.CubicTo(control1, control2, next());
+        break;
+      }
+    }
+  }
+}
+
+TextFont::TextFont(const ScaledFont& font)
+    : face_(font.Face()), style_(font.Style()), pixel_size_(font.Size() * kPixelsPerPoint), is_tiny_(font.Size() <= 1) {
+  const double scale = pixel_size_ / face_.UnitsPerEm;
+  line_spacing_ = face_.DrawingMetrics.LineSpacing * scale;
+  descent_ = face_.DrawingMetrics.Descent * scale;
+  capital_height_ = std::max(face_.GetOutline(U'A').Top, face_.GetOutline(U'0').Top) * scale;
+}
+
+TextGlyph TextFont::GetGlyph(char32_t code_point) const {
+  if (IsInvisible(code_point)) return {nullptr, 0, 0};
+  const FontFace* face = &face_;
+  if (!face_.HasGlyph(code_point)) {
+    // The provider keeps every face that it has ever given.
+    if (auto stand_in = FontProvider::GetInstance().FindFontForCharacter(face_, code_point)) face = stand_in.get();
+  }
+  const double scale = pixel_size_ / face->UnitsPerEm;
+  return {&face->GetOutline(code_point, NeedsEmboldening(*face, style_)), scale, face->GetAdvance(code_point) * scale};
+}
+
+void TextExtent::Add(const TextGlyph& glyph) {
+  if (glyph.Outline && !glyph.Outline->IsEmpty()) {
+    const double left = advance_ + glyph.Outline->Left * glyph.Scale;
+    const double right = advance_ + glyph.Outline->Right * glyph.Scale;
+    const bool is_first = left_ == right_;
+    left_ = is_first ? left : std::min(left_, left);
+    right_ = is_first ? right : std::max(right_, right);
+    top_ = std::min(top_, -glyph.Outline->Top * glyph.Scale);
+  }
+  advance_ += glyph.Advance;
+}
+
+RectangleF TextExtent::GetBounds(const TextFont& font) const {
+  const double step = font.InkStep();
+  const double left = std::floor(left_ / step) * step;
+  const double right = std::ceil(right_ / step) * step;
+  const double top = std::floor(std::min(top_, -font.CapitalHeight()) / step) * step;
+  return {static_cast<float>(left), static_cast<float>(top), static_cast<float>(right - left),
+          static_cast<float>(font.LineSpacing())};
+}
+
+}  // namespace tavix
