@@ -1,0 +1,85 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+#include "encoders/common/margins.h"
+#include "encoders/common/resolution.h"
+#include "encoders/common/setting_types.h"
+#include "encoders/common/text_block.h"
+#include "graphics/drawing_color.h"
+#include "symbology/symbology_type.h"
+
+namespace tavix {
+
+class DrawingImage;
+class ScaledFont;
+
+// Everything an encoder and the drawing know of one barcode: the caller's settings, checked and limited. Sizes are in
+// `Unit`.
+struct GeneratorContext {
+  SymbologyType SymbologyFlag = SymbologyType::Code128;
+  std::u16string Data;
+  std::u16string Data2D;   // shown with matrix symbols in place of Data, when it is not blank
+  std::u16string SupData;  // the add-on of EAN and UPC symbols
+
+  GraphicsUnit Unit = GraphicsUnit::Millimeter;
+  tavix::Resolution Resolution;
+  float X = 0.6f;  // module width
+  float Y = 2;
+  float XYRatio = 0;
+  float BarHeight = 15;
+  float WideNarrowRatio = 3;
+
+  bool AutoResize = true;  // the image is as large as its contents; else ImageWidth x ImageHeight
+  float ImageWidth = 100;
+  float ImageHeight = 60;
+  tavix::Margins Margins;
+  float TextMargin = 1;
+  float SupSpace = 4;
+  float Rotation = 0;  // degrees clockwise
+
+  DrawingColor BackColor = DrawingColor::White;
+  DrawingColor BarColor = DrawingColor::Black;
+  DrawingColor TextColor = DrawingColor::Black;
+  DrawingColor BorderColor = DrawingColor::Black;
+  bool HasBorder = false;
+  float BorderWidth = 1;
+  DashStyle BorderDashStyle = DashStyle::Solid;
+
+  tavix::TextPosition TextPosition = tavix::TextPosition::Above;
+  StringAlignment TextAlignment = StringAlignment::Center;
+  std::shared_ptr<const ScaledFont> TextFont;
+  TextBlock TopTextBlock;
+  TextBlock BottomTextBlock;
+  std::shared_ptr<const DrawingImage> Logo;  // drawn over the middle of the symbol
+
+  CheckSumMode UseChecksum = CheckSumMode::Standard;
+  bool ShowCheckSumChar = false;
+  int32_t ColumnCount = 0;
+  int32_t RowCount = 0;
+
+  tavix::Code128SetMode Code128SetMode = tavix::Code128SetMode::Auto;
+  CodabarChar CodabarStartChar = CodabarChar::A;
+  CodabarChar CodabarStopChar = CodabarChar::A;
+  bool ShowStartCharAndStopChar = false;
+  ITF14BorderType ITF14BearerBars = ITF14BorderType::None;
+  int32_t AustraliaPostFormatCode = 11;
+  float PostnetShortBarHeight = 5;
+  float PlanetShortBarHeight = 5;
+
+  tavix::Pdf417DataMode Pdf417DataMode = tavix::Pdf417DataMode::Auto;
+  tavix::Pdf417ECL Pdf417ECL = tavix::Pdf417ECL::Level0;
+  bool Pdf417Truncated = false;
+  int32_t MacroFileIndex = -1;  // -1: no part of a series
+  int32_t MacroSegmentIndex = 0;
+  int32_t MacroSegmentCount = 0;
+  tavix::QRCodeDataMode QRCodeDataMode = tavix::QRCodeDataMode::Auto;
+  tavix::QRCodeECL QRCodeECL = tavix::QRCodeECL::L;
+  int32_t AztecErrorCorrection = 23;  // percent, 5 to 95
+  int32_t AztecLayers = 0;            // -4 to 32; 0: chosen from the data
+  int32_t DataMatrixDataMode = 0;
+};
+
+}  // namespace tavix

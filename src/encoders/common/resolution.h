@@ -1,0 +1,11 @@
+#pragma once
+
+namespace tavix {
+
+// Dots per inch, by which sizes become pixels: DpiX for widths, DpiY for heights.
+struct Resolution {
+  float DpiX = 96;
+  float DpiY = 96;
+};
+
+}  // namespace tavix

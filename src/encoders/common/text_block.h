@@ -1,0 +1,25 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "encoders/common/setting_types.h"
+#include "graphics/drawing_color.h"
+
+namespace tavix {
+
+class ScaledFont;
+
+// A caption above or below the symbol.
+struct TextBlock {
+  std::u16string Text;
+  std::shared_ptr<const ScaledFont> Font;
+  DrawingColor Color = DrawingColor::Black;
+  float Margin = 0;                                   // between caption and symbol, in the unit of the settings
+  StringAlignment Alignment = StringAlignment::Near;  // any other value than Near and Center is Far
+  bool Visible = false;
+
+  bool IsShown() const { return Visible && !Text.empty(); }
+};
+
+}  // namespace tavix

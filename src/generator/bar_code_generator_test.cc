@@ -1,0 +1,245 @@
+#include "generator/bar_code_generator.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <functional>
+#include <limits>
+
+#include "base/exception.h"
+#include "fonts/scaled_font.h"
+#include "graphics/drawing_image.h"
+#include "graphics/formats/image_decoder.h"
+
+namespace tavix {
+namespace {
+
+constexpr uint32_t kBlack = 0xFF000000;
+constexpr uint32_t kWhite = 0xFFFFFFFF;
+constexpr uint32_t kRed = 0xFFFF0000;
+
+std::shared_ptr<BarcodeSettings> Settings() {
+  auto settings = std::make_shared<BarcodeSettings>();
+  settings->Data = u"123456";
+  settings->ShowText = 0;
+  return settings;
+}
+
+canvas::Bitmap Generate(std::shared_ptr<BarcodeSettings> settings) {
+  canvas::Bitmap bitmap;
+  ImageDecoder::Decode(BarCodeGenerator(std::move(settings)).GenerateImageBytes(), bitmap);
+  return bitmap;
+}
+
+// The first and last row and column that hold a pixel of the color; all -1 without any.
+struct Box {
+  int Left = -1, Top = -1, Right = -1, Bottom = -1;
+  bool operator==(const Box&) const = default;
+};
+
+Box FindColor(const canvas::Bitmap& bitmap, uint32_t color) {
+  Box box;
+  for (int y = 0; y < bitmap.Height(); ++y) {
+    for (int x = 0; x < bitmap.Width(); ++x) {
+      if (bitmap.GetColor(x, y) != color) continue;
+      if (box.Top < 0) box = {x, y, x, y};
+      box.Left = std::min(box.Left, x);
+      box.Right = std::max(box.Right, x);
+      box.Bottom = y;
+    }
+  }
+  return box;
+}
+
+TEST(BarCodeGenerator, SizesFollowUnitAndResolution) {
+  auto settings = Settings();
+  canvas::Bitmap small = Generate(settings);
+  EXPECT_EQ(small.Width(), 166);
+  EXPECT_EQ(small.Height(), 64);
+  EXPECT_EQ(FindColor(small, kBlack), (Box{15, 4, 15 + 68 * 2 - 1, 4 + 56 - 1}));
+
+  settings->DpiX = 0;  // counts as 96 in both directions
+  settings->DpiY = 300;
+  EXPECT_EQ(Generate(settings).Height(), 64);
+
+  settings->DpiX = 300;
+  canvas::Bitmap large = Generate(settings);
+  EXPECT_EQ(large.Width(), 570);
+  EXPECT_EQ(large.Height(), 201);
+}
+
+TEST(BarCodeGenerator, BorderLiesOnTheEdges) {
+  for (float dpi : {96.0f, 300.0f}) {
+    auto settings = Settings();
+    settings->DpiX = settings->DpiY = dpi;
+    settings->HasBorder = 1;
+    settings->BorderColor = Color::FromArgb(kRed);
+    canvas::Bitmap bitmap = Generate(settings);
+    EXPECT_EQ(FindColor(bitmap, kRed), (Box{0, 0, bitmap.Width() - 1, bitmap.Height() - 1}));
+
+    int width = static_cast<int>(std::lround(dpi / 25.4f));
+    for (int i = 0; i < width; ++i) {
+      for (int x = 0; x < bitmap.Width(); ++x) {
+        ASSERT_EQ(bitmap.GetColor(x, i), kRed);
+        ASSERT_EQ(bitmap.GetColor(x, bitmap.Height() - 1 - i), kRed);
+      }
+      for (int y = 0; y < bitmap.Height(); ++y) {
+        ASSERT_EQ(bitmap.GetColor(i, y), kRed);
+        ASSERT_EQ(bitmap.GetColor(bitmap.Width() - 1 - i, y), kRed);
+      }
+    }
+    EXPECT_EQ(bitmap.GetColor(width, width), kWhite);
+  }
+}
+
+TEST(BarCodeGenerator, TextsStandInOrderInsideTheBorder) {
+  for (float dpi : {96.0f, 300.0f}) {
+    auto settings = Settings();
+    settings->DpiX = settings->DpiY = dpi;
+    settings->HasBorder = settings->ShowText = settings->ShowTopText = settings->ShowBottomText = 1;
+    settings->BorderColor = Color::FromArgb(0xFF123456);
+    settings->TopText = settings->BottomText = u"EEE\nEEE";
+    settings->TopTextColor = Color::FromArgb(kRed);
+    settings->FontColor = Color::FromArgb(0xFF0000FF);
+    settings->BottomTextColor = Color::FromArgb(0xFF008000);
+    settings->TextFont = MakeFont(u"DejaVu Sans", 20, 0);
+    canvas::Bitmap bitmap = Generate(settings);
+
+    int border = static_cast<int>(std::lround(dpi / 25.4f));
+    Box top = FindColor(bitmap, kRed);
+    Box text = FindColor(bitmap, 0xFF0000FF);
+    Box bars = FindColor(bitmap, kBlack);
+    Box bottom = FindColor(bitmap, 0xFF008000);
+    EXPECT_GE(top.Top, border);
+    EXPECT_LT(top.Bottom, text.Top);
+    EXPECT_LT(text.Bottom, bars.Top);
+    EXPECT_EQ(bars.Bottom - bars.Top + 1, static_cast<int>(15 * dpi / 25.4f));
+    EXPECT_LT(bars.Bottom, bottom.Top);
+    EXPECT_LT(bottom.Bottom, bitmap.Height() - border);
+    EXPECT_GT(top.Bottom - top.Top, 30);  // two lines
+
+    settings->ShowTextOnBottom = 1;
+    bitmap = Generate(settings);
+    EXPECT_GT(FindColor(bitmap, 0xFF0000FF).Top, FindColor(bitmap, kBlack).Bottom);
+  }
+}
+
+// A text that does not fit into one line needs more height; the bars keep theirs.
+TEST(BarCodeGenerator, WrappedTextLeavesTheBarsWhole) {
+  auto settings = Settings();
+  settings->Data = u"12 34 56";
+  settings->ShowText = settings->HasBorder = 1;
+  settings->BorderWidth = 5;
+  settings->BorderColor = settings->FontColor = Color::FromArgb(kRed);
+  for (float size = 20; size < 60; size += 1) {
+    settings->TextFont = MakeFont(u"DejaVu Sans", size, 0);
+    canvas::Bitmap bitmap = Generate(settings);
+    Box bars = FindColor(bitmap, kBlack);
+    ASSERT_EQ(bars.Bottom - bars.Top + 1, 56) << size;
+    ASSERT_LT(bars.Bottom, bitmap.Height() - 18) << size;
+  }
+}
+
+TEST(BarCodeGenerator, QuarterTurnsMovePixels) {
+  auto settings = Settings();
+  canvas::Bitmap upright = Generate(settings);
+  settings->Rotate = 90;
+  canvas::Bitmap turned = Generate(settings);
+  ASSERT_EQ(turned.Width(), 64);
+  ASSERT_EQ(turned.Height(), 166);
+  for (int y = 0; y < 166; ++y) {
+    for (int x = 0; x < 64; ++x) ASSERT_EQ(turned.GetColor(x, y), upright.GetColor(y, 63 - x));
+  }
+
+  auto bytes = [&](float angle) {
+    settings->Rotate = angle;
+    return BarCodeGenerator(settings).GenerateImageBytes();
+  };
+  EXPECT_EQ(bytes(-90), bytes(270));
+  EXPECT_EQ(bytes(-450), bytes(270));
+  EXPECT_EQ(bytes(0.5f), bytes(0));
+  settings->Rotate = 45;
+  EXPECT_EQ(Generate(settings).Width(), 163);  // (166 + 64) / sqrt(2)
+}
+
+TEST(BarCodeGenerator, FailuresNameTheSetting) {
+  constexpr float kNan = std::numeric_limits<float>::quiet_NaN();
+  constexpr float kInfinity = std::numeric_limits<float>::infinity();
+  struct Case {
+    const char* Name;
+    std::function<void(BarcodeSettings&)> Set;
+  };
+  const Case cases[] = {
+      {"Data", [](auto& s) { s.Data.clear(); }},
+      {"X", [](auto& s) { s.X = 0; }},
+      {"X", [](auto& s) { s.X = kNan; }},
+      {"BarHeight", [](auto& s) { s.BarHeight = -0.5f; }},
+      {"WideNarrowRatio", [](auto& s) { s.WideNarrowRatio = 0; }},
+      {"TextMargin", [](auto& s) { s.TextMargin = -1; }},
+      {"BorderWidth", [](auto& s) { s.BorderWidth = kNan; }},
+      {"LeftMargin", [](auto& s) { s.LeftMargin = -1; }},
+      {"DpiX", [](auto& s) { s.DpiX = kInfinity; }},
+      {"DpiY", [](auto& s) { s.DpiY = -96; }},
+      {"Rotate", [](auto& s) { s.Rotate = kInfinity; }},
+      {"MicroQR", [](auto& s) { s.Type = BarCodeType::MicroQR; }},
+      {"UseChecksum", [](auto& s) { s.UseChecksum = CheckSumMode::Refused; }},
+      {"font size", [](auto& s) { s.ShowText = 1, s.TextFont = MakeFont(u"DejaVu Sans", 1e9f, 0); }},
+      {"font size", [](auto& s) { s.ShowText = 1, s.TextFont = MakeFont(u"DejaVu Sans", -8, 0); }},
+      {"ImageWidth", [](auto& s) { s.AutoResize = 0, s.ImageWidth = 0; }},
+      // 66 gigabytes of pixels.
+      {"BarHeight", [](auto& s) { s.X = s.BarHeight = 1e30f, s.Data = std::u16string(1500, u'a'); }},
+  };
+  for (const Case& c : cases) {
+    auto settings = Settings();
+    c.Set(*settings);
+    try {
+      BarCodeGenerator(settings).GenerateImageBytes();
+      ADD_FAILURE() << c.Name;
+    } catch (const Exception& failure) {
+      EXPECT_THAT(failure.Message(), testing::HasSubstr(c.Name));
+    }
+  }
+}
+
+TEST(BarCodeGenerator, FillsARequestedSize) {
+  auto settings = Settings();
+  settings->Unit = GraphicsUnit::Pixel;
+  settings->X = 2;
+  settings->BackColor = Color::FromArgb(0xFFFFEEDD);
+  std::vector<uint8_t> pixels = BarCodeGenerator(settings).GeneratePixels({1800, 1800});
+  ASSERT_EQ(pixels.size(), size_t{4} * 1800 * 1800);
+  EXPECT_EQ((std::vector<uint8_t>(pixels.begin(), pixels.begin() + 4)), (std::vector<uint8_t>{0xFF, 0xEE, 0xDD, 0xFF}));
+  // Modules of 25 pixels, in the middle.
+  const uint8_t* row = pixels.data() + size_t{4} * 1800 * 900;
+  int first = 0;
+  while (row[4 * first] != 0) ++first;
+  int last = 1799;
+  while (row[4 * last] != 0) --last;
+  EXPECT_EQ(first, 50);
+  EXPECT_EQ(last, 50 + 68 * 25 - 1);
+
+  // Smaller than at the module width of the settings, and turned.
+  settings->X = 5;
+  settings->Rotate = 90;
+  EXPECT_EQ(BarCodeGenerator(settings).GeneratePixels({60, 200}).size(), size_t{4} * 60 * 200);
+  EXPECT_THROW(BarCodeGenerator(settings).GeneratePixels({60, 60}), BarcodeException);
+  EXPECT_THROW(BarCodeGenerator(settings).GeneratePixels({0, 60}), BarcodeException);
+  EXPECT_THROW(BarCodeGenerator(settings).GeneratePixels({2'000'000'000, 2'000'000'000}), BarcodeException);
+}
+
+TEST(BarCodeGenerator, CopySettingsTakesTheDataInUse) {
+  BarcodeSettings source, target;
+  source.Type = BarCodeType::QRCode;
+  source.Data2D = u"ABC";
+  source.X = 7;
+  source.BottomText = u"no";
+  BarCodeGenerator::CopySettings(target, source);
+  EXPECT_EQ(target.Data, u"ABC");
+  EXPECT_EQ(target.X, 7);
+  EXPECT_EQ(target.Type, BarCodeType::Code128);
+  EXPECT_EQ(target.BottomText, u"");
+}
+
+}  // namespace
+}  // namespace tavix
