@@ -1,0 +1,44 @@
+#include "encoders/linear/gs1_code128_symbology.h"
+
+#include <gtest/gtest.h>
+
+#include <vector>
+
+#include "encoders/linear/encoder_test_helpers.h"
+
+namespace tavix {
+namespace {
+
+TEST(Gs1Code128Symbology, WritesElementStrings) {
+  struct Case {
+    std::u16string Text;
+    std::vector<int> Values;  // behind start C and FNC1
+  };
+  const Case cases[] = {
+      // An element of variable length is told from the next, with and without a typed separator.
+      {u"(10)ABC(21)12", {10, 100, 33, 34, 35, 102, 18, 17, 17, 18}},
+      {u"(10)ABCf(21)12", {10, 100, 33, 34, 35, 102, 18, 17, 17, 18}},
+      {u"10ABCf2112", {10, 100, 33, 34, 35, 102, 18, 17, 17, 18}},
+      {u"f10ABCf2112", {10, 100, 33, 34, 35, 102, 18, 17, 17, 18}},
+      {u"(21)123(10)5", {21, 12, 101, 19, 102, 99, 10, 101, 21}},
+      {u"(05)1(10)A", {5, 100, 17, 102, 17, 16, 33}},
+      // One of fixed length is not.
+      {u"(01)09501101530003(10)A", {1, 9, 50, 11, 1, 53, 0, 3, 10, 100, 33}},
+      // In bracketed text an f is a letter.
+      {u"(10)fish(21)1", {10, 100, 70, 73, 83, 72, 102, 18, 17, 17}},
+      {u"12345", {12, 34, 101, 21}},
+      {u"A1234", {100, 33, 17, 18, 19, 20}},
+      {u"A12345", {100, 33, 99, 12, 34, 100, 21}},
+      {u"\u0001A a", {101, 65, 33, 100, 0, 65}},
+      {u"A\u001F\u007F\u00E9B", {100, 33, 34}},  // without a place in the symbol
+  };
+  for (const Case& c : cases) {
+    std::vector<int> values = ReadCode128(Gs1Code128Symbology(GeneratorContext()).Encode(c.Text));
+    std::vector<int> expected = {105, 102};
+    expected.insert(expected.end(), c.Values.begin(), c.Values.end());
+    EXPECT_EQ(values, expected) << testing::PrintToString(c.Text);
+  }
+}
+
+}  // namespace
+}  // namespace tavix
