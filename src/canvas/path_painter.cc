@@ -147,8 +147,7 @@ void PaintPath(Bitmap& bitmap, const Region& clip, const DrawingMatrix& matrix, 
   if (!device_path.IsFinite()) return;
   const double reach = paint.Style == Paint::Style::Stroke ? StrokeReach(matrix, paint) : 0;
   const Rectangle covered = CoveredPixels(device_path, reach, clip.GetBounds());
-  const bool is_plain_fill =
-      paint.Style == Paint::Style::Fill && paint.IsAntiAliased && clip.Rectangles().size() == 1;
+  const bool is_plain_fill = paint.Style == Paint::Style::Fill && paint.IsAntiAliased && clip.Rectangles().size() == 1;
   if (is_plain_fill && FillSmooth(bitmap, covered, device_path, paint.Color)) return;
   for (int y = covered.Y; y < covered.Bottom(); y += kTileSide) {
     for (int x = covered.X; x < covered.Right(); x += kTileSide) {

@@ -60,7 +60,7 @@ std::unique_ptr<SymbologyRenderer> SymbologyFactory::Create(GeneratorContext con
   for (const Encoder& encoder : kEncoders) {
     if (encoder.Type == context.SymbologyFlag) return encoder.Create(std::move(context));
   }
-  throw BarcodeException(std::string(BarCodeTypeName(ToBarCodeType(context.SymbologyFlag))) +
+  throw BarcodeException(std::string(SymbologyName(context.SymbologyFlag)) +
                          ": drawing this symbology is not supported.");
 }
 

@@ -11,7 +11,6 @@ struct Row {
   const char* Name;
 };
 
-// The first row also stands for everything unknown.
 constexpr std::array<Row, 40> kRows = {{
     {BarCodeType::Codabar, SymbologyType::Codabar, "Codabar"},
     {BarCodeType::Code11, SymbologyType::Code11, "Code11"},
@@ -55,20 +54,44 @@ constexpr std::array<Row, 40> kRows = {{
     {BarCodeType::MicroQR, SymbologyType::MicroQR, "MicroQR"},
 }};
 
-template <class Value>
-const Row& FindRow(Value Row::*column, Value value) {
-  for (const Row& row : kRows) {
-    if (row.*column == value) return row;
-  }
-  return kRows[0];
-}
+// What no caller can ask for by number.
+struct InternalName {
+  SymbologyType Symbology;
+  const char* Name;
+};
+constexpr InternalName kInternalNames[] = {
+    {SymbologyType::GS1Code128, "GS1Code128"},
+    {SymbologyType::ISBN, "ISBN"},
+    {SymbologyType::ISSN, "ISSN"},
+    {SymbologyType::ISMN, "ISMN"},
+    {SymbologyType::Matrix2of5, "Matrix2of5"},
+    {SymbologyType::ItalianPost25, "ItalianPost25"},
+    {SymbologyType::IATA2of5, "IATA2of5"},
+    {SymbologyType::VIN, "VIN"},
+    {SymbologyType::Code16K, "Code16K"},
+    {SymbologyType::Pharmacode, "Pharmacode"},
+    {SymbologyType::AustraliaPost, "AustraliaPost"},
+    {SymbologyType::GS1DataMatrix, "GS1DataMatrix"},
+    {SymbologyType::AustralianPosteParcel, "AustralianPosteParcel"},
+};
 
 }  // namespace
 
-SymbologyType ToSymbologyType(BarCodeType type) { return FindRow(&Row::Type, type).Symbology; }
+SymbologyType ToSymbologyType(BarCodeType type) {
+  for (const Row& row : kRows) {
+    if (row.Type == type) return row.Symbology;
+  }
+  return SymbologyType::Codabar;
+}
 
-BarCodeType ToBarCodeType(SymbologyType type) { return FindRow(&Row::Symbology, type).Type; }
-
-const char* BarCodeTypeName(BarCodeType type) { return FindRow(&Row::Type, type).Name; }
+const char* SymbologyName(SymbologyType type) {
+  for (const Row& row : kRows) {
+    if (row.Symbology == type) return row.Name;
+  }
+  for (const InternalName& row : kInternalNames) {
+    if (row.Symbology == type) return row.Name;
+  }
+  return "Barcode";
+}
 
 }  // namespace tavix

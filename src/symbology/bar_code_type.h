@@ -53,10 +53,8 @@ enum class BarCodeType : int64_t {
 // The symbology to draw for a caller's number. A number that names none gives Codabar.
 SymbologyType ToSymbologyType(BarCodeType type);
 
-// The caller's number of a symbology. A symbology without one gives Codabar.
-BarCodeType ToBarCodeType(SymbologyType type);
-
-// The name of the enumerator, "Code128" for example, for messages.
-const char* BarCodeTypeName(BarCodeType type);
+// The name by which callers know a symbology, for messages: that of the enumerator above, or of
+// SymbologyType where callers have no number.
+const char* SymbologyName(SymbologyType type);
 
 }  // namespace tavix

@@ -11,8 +11,8 @@ constexpr bool IsPdf417Family(SymbologyType type) {
 
 // The matrix and stacked symbologies that take their text from the setting for two-dimensional data.
 constexpr bool IsTwoDimensional(SymbologyType type) {
-  return type == SymbologyType::DataMatrix || type == SymbologyType::QR || type == SymbologyType::Aztec ||
-         IsPdf417Family(type);
+  return type == SymbologyType::DataMatrix || type == SymbologyType::GS1DataMatrix || type == SymbologyType::QR ||
+         type == SymbologyType::Aztec || IsPdf417Family(type);
 }
 
 }  // namespace SymbologyGroups

@@ -10,11 +10,7 @@
 namespace tavix {
 namespace {
 
-TEST(BarCodeType, MapsToItsSymbologyAndBack) {
-  for (int64_t number = 1; number <= 40; ++number) {
-    const auto type = static_cast<BarCodeType>(number);
-    EXPECT_EQ(ToBarCodeType(ToSymbologyType(type)), type) << number;
-  }
+TEST(BarCodeType, MapsToItsSymbology) {
   struct Case {
     int64_t number;
     int64_t flag;
@@ -27,9 +23,9 @@ TEST(BarCodeType, MapsToItsSymbologyAndBack) {
         Case{-1, 1, "Codabar"}, Case{41, 1, "Codabar"}, Case{0x100000005, 1, "Codabar"}}) {
     const auto type = static_cast<BarCodeType>(c.number);
     EXPECT_EQ(static_cast<int64_t>(ToSymbologyType(type)), c.flag) << c.number;
-    EXPECT_EQ(BarCodeTypeName(type), c.name);
+    EXPECT_EQ(SymbologyName(ToSymbologyType(type)), c.name);
   }
-  EXPECT_EQ(ToBarCodeType(SymbologyType::VIN), BarCodeType::Codabar);
+  EXPECT_STREQ(SymbologyName(SymbologyType::VIN), "VIN");
 }
 
 TEST(ReadTypeMask, SortsTheTypesIntoReaders) {
@@ -51,7 +47,7 @@ TEST(ReadTypeMask, SortsTheTypesIntoReaders) {
 TEST(SymbologyGroups, TellMatrixSymbologies) {
   EXPECT_TRUE(SymbologyGroups::IsTwoDimensional(SymbologyType::Aztec));
   EXPECT_TRUE(SymbologyGroups::IsTwoDimensional(SymbologyType::MacroPdf417));
-  EXPECT_FALSE(SymbologyGroups::IsTwoDimensional(SymbologyType::GS1DataMatrix));
+  EXPECT_TRUE(SymbologyGroups::IsTwoDimensional(SymbologyType::GS1DataMatrix));
   EXPECT_FALSE(SymbologyGroups::IsTwoDimensional(SymbologyType::Code16K));
   EXPECT_FALSE(SymbologyGroups::IsPdf417Family(SymbologyType::Aztec));
 }

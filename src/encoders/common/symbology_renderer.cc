@@ -89,8 +89,7 @@ float SymbologyRenderer::PixelsY(float value) const {
 }
 
 BarcodeException SymbologyRenderer::InvalidData(std::string_view fault) const {
-  return BarcodeException(std::string(BarCodeTypeName(ToBarCodeType(context_.SymbologyFlag))) + ": " +
-                          std::string(fault) + ".");
+  return BarcodeException(std::string(SymbologyName(context_.SymbologyFlag)) + ": " + std::string(fault) + ".");
 }
 
 }  // namespace tavix

@@ -4,7 +4,7 @@
 
 #include "base/exception.h"
 #include "base/utf.h"
-#include "encoders/datamatrix/gs1_elements.h"
+#include "encoders/common/gs1_elements.h"
 
 namespace tavix {
 
