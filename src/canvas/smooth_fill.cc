@@ -3,6 +3,7 @@
 #include <ft2build.h>
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 #include <memory>
 #include <new>
@@ -41,6 +42,19 @@ struct Outline {
                       static_cast<FT_Pos>(std::lrint((point.Y - static_cast<float>(area.Y)) * kUnitsPerPixel))});
     Tags.push_back(tag);
   }
+  // The curves of most fonts are quadratic and became cubic only for the path: they are drawn faster as what they were.
+  void AddCurve(const PointF& start, const PointF* curve, const Rectangle& area) {
+    const PointF from_start{1.5f * curve[0].X - 0.5f * start.X, 1.5f * curve[0].Y - 0.5f * start.Y};
+    const PointF from_end{1.5f * curve[1].X - 0.5f * curve[2].X, 1.5f * curve[1].Y - 0.5f * curve[2].Y};
+    const float difference = std::max(std::abs(from_start.X - from_end.X), std::abs(from_start.Y - from_end.Y));
+    if (difference * kUnitsPerPixel < 1) {
+      Add(from_start, area, FT_CURVE_TAG_CONIC);
+    } else {
+      Add(curve[0], area, FT_CURVE_TAG_CUBIC);
+      Add(curve[1], area, FT_CURVE_TAG_CUBIC);
+    }
+    Add(curve[2], area, FT_CURVE_TAG_ON);
+  }
   void EndContour() {
     const short last = static_cast<short>(Points.size() - 1);
     if (!Points.empty() && (ContourEnds.empty() || ContourEnds.back() != last)) ContourEnds.push_back(last);
@@ -61,9 +75,8 @@ Outline MakeOutline(const Path& path, const Rectangle& area) {
         outline.Add(*point++, area, FT_CURVE_TAG_ON);
         break;
       case Path::Verb::Cubic:
-        outline.Add(*point++, area, FT_CURVE_TAG_CUBIC);
-        outline.Add(*point++, area, FT_CURVE_TAG_CUBIC);
-        outline.Add(*point++, area, FT_CURVE_TAG_ON);
+        outline.AddCurve(point == path.Points().data() ? *point : point[-1], point, area);
+        point += 3;
         break;
       case Path::Verb::Close:
         break;
