@@ -1,0 +1,31 @@
+#include "encoders/linear/code39_symbology.h"
+
+#include <unicode/uchar.h>
+
+#include <algorithm>
+
+#include "encoders/common/text_pattern_helper.h"
+#include "encoders/linear/spaced_characters.h"
+#include "symbology/check_digits.h"
+#include "symbology/code39_patterns.h"
+
+namespace tavix {
+
+std::u16string ToCode39Characters(std::u16string text) {
+  std::ranges::transform(text, text.begin(), u_toupper);
+  return TextPatternHelper::FilterCharacters(text, kCode39Characters);
+}
+
+std::string Code39Symbology::Encode(const std::u16string& text) { return ToCheckedPattern(ToCode39Characters(text)); }
+
+std::string Code39Symbology::ToPattern(std::u16string_view characters) {
+  const std::string start_stop = ToSpacedCharacter(kCode39StartStopWidths);
+  return start_stop + ToSpacedCharacters(characters, kCode39Characters, kCode39Widths) + start_stop;
+}
+
+std::string Code39Symbology::ToCheckedPattern(std::u16string characters) const {
+  if (UseChecksum() == CheckSumMode::Always) characters += Code39CheckDigit(characters);
+  return ToPattern(characters);
+}
+
+}  // namespace tavix

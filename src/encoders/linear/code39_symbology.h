@@ -1,0 +1,28 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "encoders/common/symbology_renderer.h"
+
+namespace tavix {
+
+// The text in the characters that Code 39 and Code 93 have: small letters become capitals, others are left out.
+std::u16string ToCode39Characters(std::u16string text);
+
+// Code 39: digits, capital letters and seven other characters. The base of the symbologies that write their data in
+// Code 39.
+class Code39Symbology : public SymbologyRenderer {
+ public:
+  using SymbologyRenderer::SymbologyRenderer;
+
+  std::string Encode(const std::u16string& text) override;
+
+ protected:
+  // The whole symbol for characters of Code 39, with start and stop.
+  static std::string ToPattern(std::u16string_view characters);
+  // The same with a check character when the settings ask for one always.
+  std::string ToCheckedPattern(std::u16string characters) const;
+};
+
+}  // namespace tavix

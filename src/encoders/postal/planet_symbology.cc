@@ -1,0 +1,7 @@
+#include "encoders/postal/planet_symbology.h"
+
+namespace tavix {
+
+std::string PlanetSymbology::Encode(const std::u16string& text) { return EncodeDigits(text, 13, 'D', 'F'); }
+
+}  // namespace tavix
