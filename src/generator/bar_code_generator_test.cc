@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <functional>
 #include <limits>
@@ -16,7 +17,6 @@ namespace tavix {
 namespace {
 
 constexpr uint32_t kBlack = 0xFF000000;
-constexpr uint32_t kWhite = 0xFFFFFFFF;
 constexpr uint32_t kRed = 0xFFFF0000;
 
 std::shared_ptr<BarcodeSettings> Settings() {
@@ -69,27 +69,54 @@ TEST(BarCodeGenerator, SizesFollowUnitAndResolution) {
   EXPECT_EQ(large.Height(), 201);
 }
 
+// Also when width and height of the image are no whole numbers before they are rounded.
 TEST(BarCodeGenerator, BorderLiesOnTheEdges) {
   for (float dpi : {96.0f, 300.0f}) {
-    auto settings = Settings();
-    settings->DpiX = settings->DpiY = dpi;
-    settings->HasBorder = 1;
-    settings->BorderColor = Color::FromArgb(kRed);
-    canvas::Bitmap bitmap = Generate(settings);
-    EXPECT_EQ(FindColor(bitmap, kRed), (Box{0, 0, bitmap.Width() - 1, bitmap.Height() - 1}));
+    for (float border_width : {0.001f, 0.1f, 0.4f, 1.0f}) {
+      for (float margin : {1.0f, 1.05f, 1.1f, 1.15f, 1.2f}) {
+        auto settings = Settings();
+        settings->DpiX = settings->DpiY = dpi;
+        settings->LeftMargin = settings->TopMargin = margin;
+        settings->HasBorder = 1;
+        settings->BorderWidth = border_width;
+        settings->BorderColor = Color::FromArgb(kRed);
+        canvas::Bitmap bitmap = Generate(settings);
 
-    int width = static_cast<int>(std::lround(dpi / 25.4f));
-    for (int i = 0; i < width; ++i) {
-      for (int x = 0; x < bitmap.Width(); ++x) {
-        ASSERT_EQ(bitmap.GetColor(x, i), kRed);
-        ASSERT_EQ(bitmap.GetColor(x, bitmap.Height() - 1 - i), kRed);
-      }
-      for (int y = 0; y < bitmap.Height(); ++y) {
-        ASSERT_EQ(bitmap.GetColor(i, y), kRed);
-        ASSERT_EQ(bitmap.GetColor(bitmap.Width() - 1 - i, y), kRed);
+        int width = std::max(1, static_cast<int>(std::lround(border_width * dpi / 25.4f)));
+        int different = 0;
+        for (int y = 0; y < bitmap.Height(); ++y) {
+          for (int x = 0; x < bitmap.Width(); ++x) {
+            bool is_border = std::min({x, y, bitmap.Width() - 1 - x, bitmap.Height() - 1 - y}) < width;
+            different += (bitmap.GetColor(x, y) == kRed) != is_border;
+          }
+        }
+        EXPECT_EQ(different, 0) << dpi << ' ' << border_width << ' ' << margin;
       }
     }
-    EXPECT_EQ(bitmap.GetColor(width, width), kWhite);
+  }
+}
+
+TEST(BarCodeGenerator, FixedImagesHoldTheSymbolInTheMiddle) {
+  auto settings = Settings();
+  settings->Unit = GraphicsUnit::Pixel;
+  settings->X = 2;
+  settings->BarHeight = 50;
+  settings->AutoResize = 0;
+  settings->HasBorder = 1;
+  settings->BorderWidth = 5;
+  settings->BorderColor = Color::FromArgb(kRed);
+  struct Case {
+    float Width, Height;
+    Box Bars;
+  };
+  for (const Case& c : {Case{200, 100, {32, 25, 167, 74}}, Case{140, 54, {2, 2, 137, 51}},
+                        Case{100, 40, {5, 5, 94, 39}}}) {  // too small: the symbol begins behind the border
+    settings->ImageWidth = c.Width;
+    settings->ImageHeight = c.Height;
+    canvas::Bitmap bitmap = Generate(settings);
+    EXPECT_EQ(bitmap.Width(), c.Width);
+    EXPECT_EQ(bitmap.Height(), c.Height);
+    EXPECT_EQ(FindColor(bitmap, kBlack), c.Bars) << c.Width;
   }
 }
 
@@ -202,6 +229,36 @@ TEST(BarCodeGenerator, FailuresNameTheSetting) {
   }
 }
 
+// The first and the last black pixel of a row.
+std::pair<int, int> BarsInRow(const std::vector<uint8_t>& pixels, int width, int y) {
+  const uint8_t* row = pixels.data() + size_t{4} * width * y;
+  int first = 0;
+  while (row[4 * first] != 0) ++first;
+  int last = width - 1;
+  while (row[4 * last] != 0) --last;
+  return {first, last};
+}
+
+TEST(BarCodeGenerator, KeepsTheProportionsOfStackedRowsInARequestedSize) {
+  auto settings = Settings();
+  settings->Type = BarCodeType::Pdf417;
+  settings->ShowText = 0;
+  settings->Unit = GraphicsUnit::Pixel;
+  settings->X = 1;
+  settings->Y = 3;
+  const int width = 1200, height = 900;
+  std::vector<uint8_t> pixels = BarCodeGenerator(settings).GeneratePixels({width, height});
+  const auto is_black = [&](int x, int y) { return pixels[size_t{4} * (width * y + x)] == 0; };
+  // The start pattern, a bar of eight modules, is as high as the symbol, which has three rows or more.
+  const int left = BarsInRow(pixels, width, height / 2).first;
+  int module = 0;
+  while (is_black(left + 8 * module, height / 2)) ++module;
+  int rows = 0;
+  for (int y = 0; y < height; ++y) rows += is_black(left, y);
+  EXPECT_GT(module, 1);
+  EXPECT_EQ(rows % (3 * module), 0);
+}
+
 TEST(BarCodeGenerator, FillsARequestedSize) {
   auto settings = Settings();
   settings->Unit = GraphicsUnit::Pixel;
@@ -211,13 +268,9 @@ TEST(BarCodeGenerator, FillsARequestedSize) {
   ASSERT_EQ(pixels.size(), size_t{4} * 1800 * 1800);
   EXPECT_EQ((std::vector<uint8_t>(pixels.begin(), pixels.begin() + 4)), (std::vector<uint8_t>{0xFF, 0xEE, 0xDD, 0xFF}));
   // Modules of 25 pixels, in the middle.
-  const uint8_t* row = pixels.data() + size_t{4} * 1800 * 900;
-  int first = 0;
-  while (row[4 * first] != 0) ++first;
-  int last = 1799;
-  while (row[4 * last] != 0) --last;
-  EXPECT_EQ(first, 50);
-  EXPECT_EQ(last, 50 + 68 * 25 - 1);
+  EXPECT_EQ(BarsInRow(pixels, 1800, 900), (std::pair{50, 50 + 68 * 25 - 1}));
+  // A pixel less than symbol and margins take at modules of 2 pixels: the margin gives way, not the modules.
+  EXPECT_EQ(BarsInRow(BarCodeGenerator(settings).GeneratePixels({143, 100}), 143, 50), (std::pair{4, 4 + 68 * 2 - 1}));
 
   // Smaller than at the module width of the settings, and turned.
   settings->X = 5;
@@ -226,6 +279,9 @@ TEST(BarCodeGenerator, FillsARequestedSize) {
   EXPECT_THROW(BarCodeGenerator(settings).GeneratePixels({60, 60}), BarcodeException);
   EXPECT_THROW(BarCodeGenerator(settings).GeneratePixels({0, 60}), BarcodeException);
   EXPECT_THROW(BarCodeGenerator(settings).GeneratePixels({2'000'000'000, 2'000'000'000}), BarcodeException);
+  settings->Unit = GraphicsUnit::Inch;
+  settings->LeftMargin = settings->RightMargin = settings->DpiX = 1'000'000;
+  EXPECT_THROW(BarCodeGenerator(settings).GeneratePixels({1, 1}), BarcodeException);
 }
 
 TEST(BarCodeGenerator, CopySettingsTakesTheDataInUse) {

@@ -163,19 +163,6 @@ void DrawingGraphics::DrawLine(const DrawingPen& pen, PointF from, PointF to) {
   Canvas().DrawLine(from, to, paint);
 }
 
-void DrawingGraphics::DrawRectangle(const DrawingPen& pen, const RectangleF& rectangle) {
-  // The horizontal lines take the corners.
-  const float half = std::max(pen.Width, 1.0f) / 2;
-  const float left = rectangle.X;
-  const float right = rectangle.Right();
-  const float top = rectangle.Y;
-  const float bottom = rectangle.Bottom();
-  DrawLine(pen, {left - half, top}, {right + half, top});
-  DrawLine(pen, {left - half, bottom}, {right + half, bottom});
-  DrawLine(pen, {left, top + half}, {left, bottom - half});
-  DrawLine(pen, {right, top + half}, {right, bottom - half});
-}
-
 RectangleF DrawingGraphics::MeasureTextBounds(std::u16string_view text, const ScaledFont& font,
                                               const DrawingStringFormat& format) {
   return BoundsOf(MeasureLines(text, TextFont(font), format));

@@ -48,7 +48,6 @@ class DrawingGraphics : public DrawingSurface {
 
   // Lines with hard edges, centred on the given coordinates: a pen 3 wide along an integer y covers 3 rows.
   void DrawLine(const DrawingPen& pen, PointF from, PointF to);
-  void DrawRectangle(const DrawingPen& pen, const RectangleF& rectangle);
 
   // Texts. Line feeds separate lines (empty ones are left out), characters that the font lacks come from other
   // installed fonts, and a text is measured with the very glyphs and lines with which it is drawn. An empty text

@@ -27,6 +27,9 @@ std::string ToText(Size size) { return std::to_string(size.Width) + " x " + std:
 
 Size ToWholePixels(SizeF size) { return {Saturate(size.Width), Saturate(size.Height)}; }
 
+// No image is as large as this; the limit keeps sums of margins inside an int.
+int ToMargin(float pixels) { return std::min(Saturate(pixels), 100'000'000); }
+
 }  // namespace
 
 class SizedRendering {
@@ -60,6 +63,7 @@ class SizedRendering {
     Size ImageSize;  // without room to spare
   };
 
+  void SetModuleWidth(float x);
   // Null when the symbol would be too large.
   const Composition* At(float x);
   std::optional<Composition> MeasureSymbol(float x);
@@ -89,10 +93,10 @@ canvas::Bitmap SymbologyRenderer::RenderToSize(Size size, bool fit) {
 SizedRendering::SizedRendering(SymbologyRenderer& symbology)
     : symbology_(symbology),
       settings_(symbology.context_),
-      left_(Saturate(symbology.PixelsX(settings_.Margins.Left))),
-      right_(Saturate(symbology.PixelsX(settings_.Margins.Right))),
-      top_(Saturate(symbology.PixelsY(settings_.Margins.Top))),
-      bottom_(Saturate(symbology.PixelsY(settings_.Margins.Bottom))) {
+      left_(ToMargin(symbology.PixelsX(settings_.Margins.Left))),
+      right_(ToMargin(symbology.PixelsX(settings_.Margins.Right))),
+      top_(ToMargin(symbology.PixelsY(settings_.Margins.Top))),
+      bottom_(ToMargin(symbology.PixelsY(settings_.Margins.Bottom))) {
   GeneratorContext& bare = symbology.context_;
   bare.BarHeight = symbology.PixelsY(bare.BarHeight);
   bare.SupSpace = symbology.PixelsX(bare.SupSpace);
@@ -116,7 +120,15 @@ canvas::Bitmap SizedRendering::Fit(Size size) {
   float ratio = std::min(static_cast<float>(size.Width) / static_cast<float>(chosen->ImageSize.Width),
                          static_cast<float>(size.Height) / static_cast<float>(chosen->ImageSize.Height));
 
-  if (!fits(chosen)) {
+  // A hundredth too large is close enough while that costs only margins: with the next smaller module the symbol may
+  // be half as large.
+  auto costs_margins_only = [](int excess, int margin1, int margin2) {
+    return (excess + 1) / 2 <= std::min(margin1, margin2);
+  };
+  const bool is_close = ratio >= 0.99f && costs_margins_only(chosen->ImageSize.Width - size.Width, left_, right_) &&
+                        costs_margins_only(chosen->ImageSize.Height - size.Height, top_, bottom_);
+
+  if (!is_close) {
     for (int step = 1; !fits(chosen); ++step) {
       float smaller = x - 0.1f * static_cast<float>(step);
       if (smaller < 0.1f) throw BarcodeException("The barcode does not fit into " + ToText(size) + ".");
@@ -160,8 +172,14 @@ canvas::Bitmap SizedRendering::Place(Size size) {
   return Draw(*composition, size, {0, 0, size.Width, size.Height});
 }
 
-const SizedRendering::Composition* SizedRendering::At(float x) {
+// The rows of stacked symbols keep their proportions.
+void SizedRendering::SetModuleWidth(float x) {
   symbology_.context_.X = x;
+  symbology_.context_.Y = settings_.Y / settings_.X * static_cast<float>(std::max(1, Saturate(x)));
+}
+
+const SizedRendering::Composition* SizedRendering::At(float x) {
+  SetModuleWidth(x);
   symbology_.ComputeModuleWidth();
   auto [place, is_new] = compositions_.try_emplace(symbology_.layout_.ModuleWidth);
   std::optional<Composition>& composition = place->second;
@@ -173,7 +191,6 @@ const SizedRendering::Composition* SizedRendering::At(float x) {
 }
 
 std::optional<SizedRendering::Composition> SizedRendering::MeasureSymbol(float x) {
-  symbology_.context_.X = x;
   symbology_.ComputeLayout();
   const LayoutRecord& layout = symbology_.layout_;
   Size size = RotatedSize(ToWholePixels({layout.ImageWidth, layout.ImageHeight}), settings_.Rotation);
@@ -218,7 +235,7 @@ void SizedRendering::AddTexts(Composition& composition, int width) const {
 }
 
 canvas::Bitmap SizedRendering::Draw(const Composition& composition, Size size, const Rectangle& box) {
-  symbology_.context_.X = composition.X;
+  SetModuleWidth(composition.X);
   symbology_.ComputeLayout();
   LayoutRecord& layout = symbology_.layout_;
   layout.SymbolOrigin = {-composition.Bars.X, -composition.Bars.Y};

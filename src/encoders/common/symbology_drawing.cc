@@ -40,17 +40,17 @@ struct Turn {
 
 bool Turns(float angle_degrees) { return std::abs(std::fmod(angle_degrees, 360.0f)) >= 1; }
 
-// Each pixel is the mean of the source's pixels that it stands for, of at least one.
-canvas::Bitmap ScaleImage(const canvas::Bitmap& source, int width, int height) {
+// The image with at most as many pixels a side as `size` has: each is the mean of those that it stands for.
+canvas::Bitmap ShrinkImage(const canvas::Bitmap& source, Size size) {
+  canvas::Bitmap result(std::min(size.Width, source.Width()), std::min(size.Height, source.Height()));
   auto first = [](int i, int count, int source_count) { return static_cast<int>(int64_t{i} * source_count / count); };
-  canvas::Bitmap result(width, height);
-  for (int y = 0; y < height; ++y) {
-    int top = first(y, height, source.Height());
-    int bottom = std::max(first(y + 1, height, source.Height()), top + 1);
+  for (int y = 0; y < result.Height(); ++y) {
+    int top = first(y, result.Height(), source.Height());
+    int bottom = first(y + 1, result.Height(), source.Height());
     uint8_t* pixel = result.Row(y);
-    for (int x = 0; x < width; ++x, pixel += 4) {
-      int left = first(x, width, source.Width());
-      int right = std::max(first(x + 1, width, source.Width()), left + 1);
+    for (int x = 0; x < result.Width(); ++x, pixel += 4) {
+      int left = first(x, result.Width(), source.Width());
+      int right = first(x + 1, result.Width(), source.Width());
       std::array<uint64_t, 4> sums{};
       for (int row = top; row < bottom; ++row) {
         const uint8_t* from = source.Row(row) + size_t{4} * left;
@@ -106,12 +106,7 @@ canvas::Bitmap RotateImage(canvas::Bitmap image, float angle_degrees) {
 
 void DrawWrappedText(DrawingGraphics& graphics, const WrappedText& text, const ScaledFont* font, DrawingColor color,
                      StringAlignment alignment, PointF position) {
-  DrawingStringFormat format;
-  format.Alignment = alignment;
-  for (const std::u16string& line : text.Lines) {
-    graphics.DrawString(line, *font, SolidBrush(color), {position.X, position.Y, text.Size.Width, kOpen}, format);
-    position.Y += text.Size.Height / static_cast<float>(text.Lines.size());
-  }
+  if (!text.Lines.empty()) graphics.DrawStringWrapped(text, *font, SolidBrush(color), position, alignment);
 }
 
 void ForEachBarRow(std::string_view pattern, const LayoutRecord& layout, const DrawBars& draw) {
@@ -184,21 +179,24 @@ void SymbologyRenderer::Draw(canvas::Bitmap& bitmap) {
 }
 
 void SymbologyRenderer::DrawBorder(DrawingGraphics& graphics) {
-  float width_x = layout_.BorderWidthX;
-  float width_y = layout_.BorderWidthY;
-  if (width_x <= 0 || width_y <= 0) return;
+  if (layout_.BorderWidthX <= 0 || layout_.BorderWidthY <= 0) return;
 
-  float right = layout_.ImageWidth;
-  float bottom = layout_.ImageHeight;
+  // At least a pixel wide, and from whole pixels on: opposite lines are equally thick, whatever the fractions.
+  float width_x = std::max(layout_.BorderWidthX, 1.0f);
+  float width_y = std::max(layout_.BorderWidthY, 1.0f);
+  float image_width = std::nearbyint(layout_.ImageWidth);
+  float right = image_width - std::round(width_x);
+  float bottom = std::nearbyint(layout_.ImageHeight) - std::round(width_y);
+
   DrawingPen horizontal(context_.BorderColor, width_y);
   horizontal.SetDashStyle(context_.BorderDashStyle);
-  graphics.DrawLine(horizontal, {0, width_y / 2}, {right, width_y / 2});
-  graphics.DrawLine(horizontal, {0, bottom - width_y / 2}, {right, bottom - width_y / 2});
+  graphics.DrawLine(horizontal, {0, width_y / 2}, {image_width, width_y / 2});
+  graphics.DrawLine(horizontal, {0, bottom + width_y / 2}, {image_width, bottom + width_y / 2});
 
   DrawingPen vertical(context_.BorderColor, width_x);
   vertical.SetDashStyle(context_.BorderDashStyle);
-  graphics.DrawLine(vertical, {width_x / 2, width_y}, {width_x / 2, bottom - width_y});
-  graphics.DrawLine(vertical, {right - width_x / 2, width_y}, {right - width_x / 2, bottom - width_y});
+  graphics.DrawLine(vertical, {width_x / 2, width_y}, {width_x / 2, bottom});
+  graphics.DrawLine(vertical, {right + width_x / 2, width_y}, {right + width_x / 2, bottom});
 }
 
 float SymbologyRenderer::DrawText(DrawingGraphics& graphics) {
@@ -252,10 +250,12 @@ void SymbologyRenderer::DrawLogo(DrawingGraphics& graphics) const {
   } else {
     width = logo.Width * room_width / logo.Height;
   }
-  DrawingBitmap scaled(
-      ScaleImage(context_.Logo->GetBitmap(), std::max(1, SaturateRound(width)), std::max(1, SaturateRound(height))));
-  graphics.DrawImageAt(scaled, (layout_.SymbolSize.Width - width) / 2,
-                       layout_.BarsTop + (layout_.BarsSize.Height - height) / 2);
+  // Made smaller here, for the sake of its details; larger while it is drawn, as far as it is seen.
+  Size drawn{std::max(1, SaturateRound(width)), std::max(1, SaturateRound(height))};
+  DrawingBitmap scaled(ShrinkImage(context_.Logo->GetBitmap(), drawn));
+  graphics.DrawImageRect(
+      scaled, {(layout_.SymbolSize.Width - width) / 2, layout_.BarsTop + (layout_.BarsSize.Height - height) / 2,
+               static_cast<float>(drawn.Width), static_cast<float>(drawn.Height)});
 }
 
 }  // namespace tavix

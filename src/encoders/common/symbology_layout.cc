@@ -12,8 +12,10 @@ namespace {
 // At 9999 pixels a letter no outline is worth drawing.
 constexpr float kMaxFontSize = 7499;
 
-// Lengths of the settings that are out of all proportion are drawn at 999 pixels, image sides at 9999.
+// Lengths of the settings that are out of all proportion are drawn at 999 pixels, image sides at 9999. Of the gaps
+// beside the bars, exactly 1000 still counts.
 float LimitLength(float pixels) { return pixels >= 1000 ? 999 : pixels; }
+float LimitGap(float pixels) { return pixels > 1000 ? 999 : pixels; }
 float LimitSide(float pixels) { return pixels >= 10000 ? 9999 : pixels; }
 
 // The place of something `size` long between 0 and `room`.
@@ -81,8 +83,8 @@ void SymbologyRenderer::ComputeLayout() {
   layout_.RightMargin = LimitLength(PixelsX(context_.Margins.Right));
   layout_.TopMargin = LimitLength(PixelsY(context_.Margins.Top));
   layout_.BottomMargin = LimitLength(PixelsY(context_.Margins.Bottom));
-  layout_.TextMargin = LimitLength(PixelsY(context_.TextMargin));
-  layout_.SupplementSpace = LimitLength(PixelsX(context_.SupSpace));
+  layout_.TextMargin = LimitGap(PixelsY(context_.TextMargin));
+  layout_.SupplementSpace = LimitGap(PixelsX(context_.SupSpace));
 
   PlaceSymbol();
   PlaceCaptions();
@@ -116,8 +118,10 @@ void SymbologyRenderer::PlaceSymbol() {
     layout.SymbolOrigin = {layout.BorderWidthX + layout.LeftMargin, layout.BorderWidthY + layout.TopMargin};
   } else {
     layout.ImageHeight = LimitSide(PixelsY(context_.ImageHeight));
-    layout.SymbolOrigin = {std::max((layout.ImageWidth - layout.SymbolSize.Width) / 2, layout.BorderWidthX),
-                           std::max((layout.ImageHeight - layout.SymbolSize.Height) / 2, layout.BorderWidthY)};
+    // In the middle; what is too large begins behind the border.
+    float left = (layout.ImageWidth - layout.SymbolSize.Width) / 2;
+    float top = (layout.ImageHeight - layout.SymbolSize.Height) / 2;
+    layout.SymbolOrigin = {left < 0 ? layout.BorderWidthX : left, top < 0 ? layout.BorderWidthY : top};
   }
 
   // A text wider than the bars takes all the room inside the border.

@@ -97,6 +97,13 @@ TEST(SymbologyRenderer, LogoCoversTheMiddleFifth) {
       ASSERT_EQ(bitmap.GetColor(x, y), is_covered ? 0xFFFF0000 : 0xFF000000) << x << ' ' << y;
     }
   }
+
+  // Of a symbol far larger than its image the logo would have billions of pixels.
+  context.AutoResize = false;
+  context.X = context.BarHeight = 999;
+  pattern.clear();
+  for (int row = 0; row < 200; ++row) pattern += std::string(200, '1') + '\n';
+  EXPECT_EQ(PatternSymbology(context, pattern).Render().Width(), 100);
 }
 
 TEST(SymbologyRenderer, LinearTextsArriveAsBytes) {

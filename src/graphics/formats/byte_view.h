@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 #include <span>
@@ -18,8 +19,11 @@ class ByteView {
   uint16_t Big16(size_t at) const { return static_cast<uint16_t>(U8(at) << 8 | U8(at + 1)); }
   uint32_t Big32(size_t at) const { return uint32_t{Big16(at)} << 16 | Big16(at + 2); }
 
-  // The bytes from `at` on, none when it lies beyond the end.
-  std::span<const uint8_t> From(size_t at) const { return bytes_.subspan(at < bytes_.size() ? at : bytes_.size()); }
+  // The bytes from `at` on, at most `size`; none when it lies beyond the end.
+  std::span<const uint8_t> From(size_t at, size_t size = std::dynamic_extent) const {
+    std::span<const uint8_t> rest = bytes_.subspan(std::min(at, bytes_.size()));
+    return rest.first(std::min(size, rest.size()));
+  }
 
  private:
   std::span<const uint8_t> bytes_;

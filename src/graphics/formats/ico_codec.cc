@@ -1,4 +1,3 @@
-#include <algorithm>
 #include <tuple>
 
 #include "graphics/formats/byte_view.h"
@@ -21,8 +20,7 @@ void DecodeIco(std::span<const uint8_t> file, DecoderOutput& output) {
     }
   }
 
-  std::span<const uint8_t> picture = view.From(view.Little32(best_entry + 12));
-  picture = picture.first(std::min<size_t>(picture.size(), view.Little32(best_entry + 8)));
+  std::span<const uint8_t> picture = view.From(view.Little32(best_entry + 12), view.Little32(best_entry + 8));
   if (ImageFormatSniffer::DetectFormatOfBytes(picture) == ImageFormat::Png) {
     DecodePng(picture, output);
   } else {

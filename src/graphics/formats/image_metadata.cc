@@ -1,5 +1,6 @@
 #include "graphics/formats/image_metadata.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "graphics/formats/bitmap_info_header.h"
@@ -52,7 +53,7 @@ Resolution ReadTiff(const ByteView& tiff) {
   Resolution resolution;
   double factor = 1;
   uint64_t directory = u32(4);
-  uint64_t end = directory + 2 + uint64_t{12} * u16(directory);
+  uint64_t end = std::min<uint64_t>(directory + 2 + uint64_t{12} * u16(directory), tiff.Size());
   for (uint64_t entry = directory + 2; entry < end; entry += 12) {
     uint16_t tag = u16(entry);
     if (tag == kXResolution) resolution.X = quotient(u32(entry + 8));
@@ -76,18 +77,20 @@ Resolution ReadJpeg(const ByteView& file) {
     bool starts_frame = marker >= 0xC0 && marker <= 0xCF && marker != 0xC4 && marker != 0xCC;
     if (starts_frame) return resolution;
 
-    uint64_t segment = at + 1;
+    // Its length, then its data.
+    uint16_t length = file.Big16(at + 1);
+    ByteView segment(file.From(at + 1, length));
     if (marker == kJfif) {
-      uint8_t unit = file.U8(segment + 9);
+      uint8_t unit = segment.U8(9);
       double factor = unit == kPerCentimeter ? kCentimetersPerInch : 1;
       if (unit == kPerInch || unit == kPerCentimeter) {
-        resolution = {file.Big16(segment + 10) * factor, file.Big16(segment + 12) * factor};
+        resolution = {segment.Big16(10) * factor, segment.Big16(12) * factor};
       }
-    } else if (marker == kExif && file.Big32(segment + 2) == kExifName) {
-      Resolution exif = ReadTiff(ByteView(file.From(segment + 8)));
+    } else if (marker == kExif && segment.Big32(2) == kExifName) {
+      Resolution exif = ReadTiff(ByteView(segment.From(8)));
       if (exif.X > 0 && exif.Y > 0) resolution = exif;
     }
-    at = segment + file.Big16(segment);
+    at += 1 + length;
   }
   return {};  // no picture follows
 }

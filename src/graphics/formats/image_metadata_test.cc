@@ -13,7 +13,7 @@ constexpr char kPngSignature[] = "\x89PNG\r\n\x1A\n";
 
 // 150 by 300 dots per inch in the form in which cameras write it.
 const std::string kExif =
-    "\xFF\xE1\0\x44"
+    "\xFF\xE1\0\x4A"
     "Exif\0\0"
     "MM\0\x2A\0\0\0\x08"
     "\0\x03"
@@ -23,6 +23,8 @@ const std::string kExif =
     "\0\0\0\0"
     "\0\0\0\x96\0\0\0\x01"
     "\0\0\x01\x2C\0\0\0\x01"s;
+// The segment ends before the values.
+const std::string kExifCutShort = std::string(kExif).replace(3, 1, "\x30");
 const std::string kJfif72 = "\xFF\xE0\0\x10JFIF\0\x01\x02\x01\0\x48\0\x48\0\0"s;
 const std::string kJfifWithoutUnit = "\xFF\xE0\0\x10JFIF\0\x01\x02\0\0\x01\0\x01\0\0"s;
 const std::string kFrame = "\xFF\xC0\0\x0B\x08\0\x01\0\x01\x01\x01\x11\0"s;
@@ -38,6 +40,7 @@ TEST(ImageMetadata, FindsTheResolution) {
            Case{"the density of a JPEG file", ImageFormat::Jpeg, "\xFF\xD8" + kJfif72 + kFrame, 72, 72},
            Case{"EXIF beside a density", ImageFormat::Jpeg, "\xFF\xD8" + kJfif72 + kExif + kFrame, 150, 300},
            Case{"EXIF alone", ImageFormat::Jpeg, "\xFF\xD8" + kExif + kFrame, 150, 300},
+           Case{"EXIF values outside their segment", ImageFormat::Jpeg, "\xFF\xD8" + kExifCutShort + kFrame, 96, 96},
            Case{"a ratio of sides only", ImageFormat::Jpeg, "\xFF\xD8" + kJfifWithoutUnit + kFrame, 96, 96},
            Case{"a JPEG file without a picture", ImageFormat::Jpeg, "\xFF\xD8" + kJfif72, 96, 96},
            Case{"pixels per metre", ImageFormat::Png, kPngSignature + "\0\0\0\x09pHYs\0\0\x2E\x23\0\0\x0B\x13\x01"s,
