@@ -26,8 +26,7 @@ TAVIX_API IntPtrArray BarcodeScanner_ScanFI(const char* path, uint8_t include_ch
 TAVIX_API IntPtrArray BarcodeScanner_ScanFBI(const char* path, int32_t type, uint8_t include_check_sum, char** error);
 TAVIX_API IntPtrArray BarcodeScanner_ScanS(TavixHandle stream, char** error);
 TAVIX_API IntPtrArray BarcodeScanner_ScanSI(TavixHandle stream, uint8_t include_check_sum, char** error);
-TAVIX_API IntPtrArray BarcodeScanner_ScanSBI(TavixHandle stream, int32_t type, uint8_t include_check_sum,
-                                             char** error);
+TAVIX_API IntPtrArray BarcodeScanner_ScanSBI(TavixHandle stream, int32_t type, uint8_t include_check_sum, char** error);
 
 /* The text of one barcode; empty when there is none. */
 TAVIX_API char* BarcodeScanner_ScanOne(const char* path, char** error);
@@ -45,7 +44,14 @@ TAVIX_API IntPtrArray BarcodeScanner_ScanInfoFB(const char* path, int32_t type, 
 TAVIX_API char* BarcodeInfo_get_DataString(TavixHandle info, char** error);
 TAVIX_API void BarcodeInfo_set_DataString(TavixHandle info, const char* text, char** error);
 
-/* The type that was read, one bit of 64; other numbers than those above. QR Code is 4294967296, EAN-13 is 512. */
+/* The type that was read, as one bit of 64; other numbers than those above. QR Code is 1 << 32. The bits, by eights:
+ * - 0: Codabar, Code11, Code39Standard, Code39Extended, Code93Standard, Code93Extended, Code128, GS1Code128
+ * - 8: EAN8, EAN13, EAN14, SCC14, SSCC18, UPCA, UPCE, ISBN
+ * - 16: Standard2of5, Interleaved2of5, Matrix2of5, ItalianPost25, IATA2of5, ITF14, ITF6, MSI
+ * - 24: VIN, DeutschePostIdentcode, DeutschePostLeitcode, OPC, PZN, Pharmacode, DataMatrix, GS1DataMatrix
+ * - 32: QR, Aztec, Pdf417, MacroPdf417, MicroPdf417, AustraliaPost, Postnet, Planet
+ * - 40: OneCode, RM4SCC, DatabarOmniDirectional, DatabarTruncated, DatabarLimited, DatabarExpanded, PatchCode, ISSN
+ * - 48: ISMN, Supplement, AustralianPosteParcel, SwissPostParcel, Code16K, MicroQR */
 TAVIX_API int64_t BarcodeInfo_get_BarCodeReadType(TavixHandle info, char** error);
 TAVIX_API void BarcodeInfo_set_BarCodeReadType(TavixHandle info, int32_t value, char** error);
 

@@ -8,7 +8,8 @@
 extern "C" {
 #endif
 
-/* The symbologies, for Type and for the type that a scan looks for. */
+/* The symbologies, for Type and for the type that a scan looks for. Some have other names elsewhere: Code25 is Standard
+ * 2 of 5, EAN128 GS1-128, the RSS codes GS1 DataBar, USPS the Intelligent Mail barcode. MicroQR can only be read. */
 enum {
   BarCodeType_Codabar = 1,
   BarCodeType_Code11 = 2,
@@ -74,8 +75,8 @@ TAVIX_API void BarcodeSettings_set_DpiY(TavixHandle settings, float value, char*
 TAVIX_API int32_t BarcodeSettings_get_ResolutionType(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_ResolutionType(TavixHandle settings, int32_t value, char** error);
 
-/* The width of the narrowest bar or of a module, the height of a module in stacked codes, the height of bars, and how
- * many times wider a wide bar is. */
+/* X: the width of the narrowest bar or of a module. Y: the height of a row in PDF417, XYRatio its width through its
+ * height when ColumnCount is 0. BarHeight: for linear codes. WideNarrowRatio: a wide bar through a narrow one. */
 TAVIX_API float BarcodeSettings_get_X(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_X(TavixHandle settings, float value, char** error);
 TAVIX_API float BarcodeSettings_get_Y(TavixHandle settings, char** error);
@@ -87,7 +88,7 @@ TAVIX_API void BarcodeSettings_set_BarHeight(TavixHandle settings, float value, 
 TAVIX_API float BarcodeSettings_get_WideNarrowRatio(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_WideNarrowRatio(TavixHandle settings, float value, char** error);
 
-/* The image fits the symbol, or has the given size. */
+/* AutoResize: the image fits the symbol; without it ImageWidth and ImageHeight count. Rotate: degrees clockwise. */
 TAVIX_API uint8_t BarcodeSettings_get_AutoResize(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_AutoResize(TavixHandle settings, uint8_t value, char** error);
 TAVIX_API float BarcodeSettings_get_ImageWidth(TavixHandle settings, char** error);
@@ -105,7 +106,7 @@ TAVIX_API void BarcodeSettings_set_BottomMargin(TavixHandle settings, float valu
 TAVIX_API float BarcodeSettings_get_Rotate(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_Rotate(TavixHandle settings, float value, char** error);
 
-/* The text of the data. Alignments: 0 left, 1 centred, 2 right. */
+/* The text of the data stands above the symbol, or on the bottom. Alignments: 0 left, 1 centred, 2 right. */
 TAVIX_API uint8_t BarcodeSettings_get_ShowText(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_ShowText(TavixHandle settings, uint8_t value, char** error);
 TAVIX_API uint8_t BarcodeSettings_get_ShowTextOnBottom(TavixHandle settings, char** error);
@@ -147,7 +148,8 @@ TAVIX_API void BarcodeSettings_set_BottomTextColor(TavixHandle settings, TavixHa
 TAVIX_API TavixHandle BarcodeSettings_get_BorderColor(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_BorderColor(TavixHandle settings, TavixHandle color, char** error);
 
-/* Fonts by family name and size in points. Styles: 1 bold, 2 italic, 4 underlined, 8 struck out, added up. */
+/* Fonts by family name and size in points; a family that is not installed is replaced by one like it. Styles: 1 bold, 2
+ * italic, 4 underlined, 8 struck out, added up. */
 TAVIX_API void BarcodeSettings_SetTextFont(TavixHandle settings, const char* family, float size, int32_t style,
                                            char** error);
 TAVIX_API void BarcodeSettings_SetTopTextFont(TavixHandle settings, const char* family, float size, int32_t style,
@@ -184,8 +186,9 @@ TAVIX_API void BarcodeSettings_set_Code128SetMode(TavixHandle settings, int32_t 
 TAVIX_API int32_t BarcodeSettings_get_ITF14BearerBars(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_ITF14BearerBars(TavixHandle settings, int32_t value, char** error);
 
-/* QR Code. Mode: 0 automatic, 1 digits, 2 capitals and digits, 4 bytes. Error correction: 0 L, 1 M, 2 Q, 3 H. The logo
- * stands in the middle of the symbol. */
+/* QR Code. Mode: 0 automatic, 1 digits, 2 capitals and digits, 4 bytes. Error correction: 0 L, 1 M, 2 Q, 3 H. The logo,
+ * a picture file or a stream that holds one, stands in the middle of the symbol. It can be replaced but not taken away;
+ * one that cannot be read fails and leaves the old one. */
 TAVIX_API int32_t BarcodeSettings_get_QRCodeDataMode(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_QRCodeDataMode(TavixHandle settings, int32_t value, char** error);
 TAVIX_API int32_t BarcodeSettings_get_QRCodeECL(TavixHandle settings, char** error);
@@ -193,8 +196,9 @@ TAVIX_API void BarcodeSettings_set_QRCodeECL(TavixHandle settings, int32_t value
 TAVIX_API void BarcodeSettings_SetQRCodeLogoImage(TavixHandle settings, const char* path, char** error);
 TAVIX_API void BarcodeSettings_SetQRCodeLogoImageI(TavixHandle settings, TavixHandle stream, char** error);
 
-/* PDF417. Mode: 0 automatic, 1 text, 2 digits, 3 bytes. Error correction from 0 to 8. Rows and columns: 0 is automatic.
- */
+/* PDF417. Mode: 0 automatic, 1 text, 2 digits, 3 bytes. Error correction from 0 to 8. Rows and columns: 0 is automatic;
+ * DataMatrix takes them too and is square without them. Pdf417Macro spreads one data set over several symbols, which
+ * share the MacroFileIndex (-1: none) and count the MacroSegmentIndex up from 0. */
 TAVIX_API int32_t BarcodeSettings_get_Pdf417DataMode(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_Pdf417DataMode(TavixHandle settings, int32_t value, char** error);
 TAVIX_API int32_t BarcodeSettings_get_Pdf417ECL(TavixHandle settings, char** error);
@@ -210,15 +214,15 @@ TAVIX_API void BarcodeSettings_set_MacroFileIndex(TavixHandle settings, int32_t 
 TAVIX_API int32_t BarcodeSettings_get_MacroSegmentIndex(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_MacroSegmentIndex(TavixHandle settings, int32_t value, char** error);
 
-/* DataMatrix and Aztec. Layers: 0 is automatic, -1 to -4 compact, 1 to 32 full. Error correction in percent. */
-TAVIX_API int32_t BarcodeSettings_get_DataMatrixSymbolShape(TavixHandle settings, char** error);
-TAVIX_API void BarcodeSettings_set_DataMatrixSymbolShape(TavixHandle settings, int32_t value, char** error);
+/* Aztec. Layers: 0 is automatic, -1 to -4 compact, 1 to 32 full. Error correction in percent. */
 TAVIX_API int32_t BarcodeSettings_get_AztecLayers(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_AztecLayers(TavixHandle settings, int32_t value, char** error);
 TAVIX_API int32_t BarcodeSettings_get_AztecErrorCorrection(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_AztecErrorCorrection(TavixHandle settings, int32_t value, char** error);
 
-/* Stored only: symbols have hard edges, texts soft ones. */
+/* Stored only: symbols have hard edges, texts soft ones, and RowCount and ColumnCount give a DataMatrix its shape. */
+TAVIX_API int32_t BarcodeSettings_get_DataMatrixSymbolShape(TavixHandle settings, char** error);
+TAVIX_API void BarcodeSettings_set_DataMatrixSymbolShape(TavixHandle settings, int32_t value, char** error);
 TAVIX_API uint8_t BarcodeSettings_get_UseAntiAlias(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_UseAntiAlias(TavixHandle settings, uint8_t value, char** error);
 TAVIX_API int32_t BarcodeSettings_get_TextRenderingHint(TavixHandle settings, char** error);

@@ -8,7 +8,10 @@
 extern "C" {
 #endif
 
+/* No colour: transparent, and what 0 reads as. */
 TAVIX_API TavixHandle Color_Empty(char** error);
+
+/* 0xAARRGGBB. */
 TAVIX_API TavixHandle Color_FromArgb(int32_t argb, char** error);
 
 /* Each component from 0 to 255; the first outside fails and is named. */

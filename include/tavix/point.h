@@ -20,8 +20,11 @@ TAVIX_API TavixHandle Point_set_X(TavixHandle point, int32_t value, char** error
 TAVIX_API TavixHandle Point_set_Y(TavixHandle point, int32_t value, char** error);
 
 TAVIX_API uint8_t Point_get_IsEmpty(TavixHandle point, char** error);
+
+/* The same point with fractions, and as a size. */
 TAVIX_API TavixHandle Point_op_Implicit(TavixHandle point, char** error);
 TAVIX_API TavixHandle Point_op_Explicit(TavixHandle point, char** error);
+
 TAVIX_API TavixHandle Point_op_Addition(TavixHandle point, TavixHandle size, char** error);
 TAVIX_API TavixHandle Point_Add(TavixHandle point, TavixHandle size, char** error);
 TAVIX_API TavixHandle Point_op_Subtraction(TavixHandle point, TavixHandle size, char** error);

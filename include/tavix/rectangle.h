@@ -29,7 +29,10 @@ TAVIX_API TavixHandle Rectangle_set_Height(TavixHandle rectangle, int32_t value,
 TAVIX_API TavixHandle Rectangle_get_Location(TavixHandle rectangle, char** error);
 TAVIX_API TavixHandle Rectangle_get_Size(TavixHandle rectangle, char** error);
 TAVIX_API TavixHandle Rectangle_set_Size(TavixHandle rectangle, TavixHandle size, char** error);
+
+/* True when position and size are all 0. */
 TAVIX_API uint8_t Rectangle_get_IsEmpty(TavixHandle rectangle, char** error);
+
 TAVIX_API char* Rectangle_ToString(TavixHandle rectangle, char** error);
 TAVIX_API uint8_t Rectangle_Equals(TavixHandle rectangle, TavixHandle other, char** error);
 TAVIX_API int32_t Rectangle_GetHashCode(TavixHandle rectangle, char** error);
@@ -40,6 +43,8 @@ TAVIX_API uint8_t Rectangle_IntersectsWith(TavixHandle rectangle, TavixHandle ot
 TAVIX_API TavixHandle Rectangle_IntersectAB(TavixHandle a, TavixHandle b, char** error);
 TAVIX_API TavixHandle Rectangle_InflateRXY(TavixHandle rectangle, int32_t x, int32_t y, char** error);
 TAVIX_API TavixHandle Rectangle_Union(TavixHandle a, TavixHandle b, char** error);
+
+/* From a rectangle with fractions: to the nearest (halves to even), toward zero. */
 TAVIX_API TavixHandle Rectangle_Round(TavixHandle rectangle_f, char** error);
 TAVIX_API TavixHandle Rectangle_Truncate(TavixHandle rectangle_f, char** error);
 
@@ -70,7 +75,10 @@ TAVIX_API TavixHandle RectangleF_set_Height(TavixHandle rectangle, float value, 
 TAVIX_API TavixHandle RectangleF_get_Location(TavixHandle rectangle, char** error);
 TAVIX_API TavixHandle RectangleF_get_Size(TavixHandle rectangle, char** error);
 TAVIX_API TavixHandle RectangleF_set_Size(TavixHandle rectangle, TavixHandle size, char** error);
+
+/* True when the rectangle has no area. */
 TAVIX_API uint8_t RectangleF_get_IsEmpty(TavixHandle rectangle, char** error);
+
 TAVIX_API char* RectangleF_ToString(TavixHandle rectangle, char** error);
 TAVIX_API uint8_t RectangleF_Equals(TavixHandle rectangle, TavixHandle other, char** error);
 TAVIX_API int32_t RectangleF_GetHashCode(TavixHandle rectangle, char** error);
@@ -80,7 +88,10 @@ TAVIX_API uint8_t RectangleF_ContainsR(TavixHandle rectangle, TavixHandle other,
 TAVIX_API uint8_t RectangleF_IntersectsWith(TavixHandle rectangle, TavixHandle other, char** error);
 TAVIX_API TavixHandle RectangleF_IntersectAB(TavixHandle a, TavixHandle b, char** error);
 TAVIX_API TavixHandle RectangleF_InflateRXY(TavixHandle rectangle, float x, float y, char** error);
+
+/* From a rectangle with whole sides. */
 TAVIX_API TavixHandle RectangleF_op_Implicit(TavixHandle rectangle, char** error);
+
 TAVIX_API TavixHandle RectangleF_set_Location(TavixHandle rectangle, TavixHandle point, char** error);
 TAVIX_API uint8_t RectangleF_op_Equality(TavixHandle a, TavixHandle b, char** error);
 TAVIX_API uint8_t RectangleF_op_Inequality(TavixHandle a, TavixHandle b, char** error);

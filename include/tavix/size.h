@@ -19,8 +19,11 @@ TAVIX_API int32_t Size_get_Height(TavixHandle size, char** error);
 TAVIX_API TavixHandle Size_set_Width(TavixHandle size, int32_t value, char** error);
 TAVIX_API TavixHandle Size_set_Height(TavixHandle size, int32_t value, char** error);
 TAVIX_API uint8_t Size_get_IsEmpty(TavixHandle size, char** error);
+
+/* The same size with fractions, and as a point. */
 TAVIX_API TavixHandle Size_op_Implicit(TavixHandle size, char** error);
 TAVIX_API TavixHandle Size_op_Explicit(TavixHandle size, char** error);
+
 TAVIX_API TavixHandle Size_op_Addition(TavixHandle a, TavixHandle b, char** error);
 TAVIX_API TavixHandle Size_Add(TavixHandle a, TavixHandle b, char** error);
 TAVIX_API TavixHandle Size_op_Subtraction(TavixHandle a, TavixHandle b, char** error);
@@ -29,10 +32,12 @@ TAVIX_API uint8_t Size_op_Equality(TavixHandle a, TavixHandle b, char** error);
 TAVIX_API char* Size_ToString(TavixHandle size, char** error);
 TAVIX_API uint8_t Size_Equals(TavixHandle size, TavixHandle other, char** error);
 TAVIX_API int32_t Size_GetHashCode(TavixHandle size, char** error);
+
+/* From a size with fractions: upward, toward zero. */
 TAVIX_API TavixHandle Size_Ceiling(TavixHandle size_f, char** error);
 TAVIX_API TavixHandle Size_Truncate(TavixHandle size_f, char** error);
 
-/* The first handle plays no part in the result; 0 will do. */
+/* The first handle plays no part in the result; 0 will do. Round takes halves to even. */
 TAVIX_API uint8_t Size_op_Inequality(TavixHandle unused, TavixHandle a, TavixHandle b, char** error);
 TAVIX_API TavixHandle Size_Round(TavixHandle unused, TavixHandle size_f, char** error);
 
@@ -47,9 +52,12 @@ TAVIX_API float SizeF_get_Height(TavixHandle size, char** error);
 TAVIX_API TavixHandle SizeF_set_Width(TavixHandle size, float value, char** error);
 TAVIX_API TavixHandle SizeF_set_Height(TavixHandle size, float value, char** error);
 TAVIX_API uint8_t SizeF_get_IsEmpty(TavixHandle size, char** error);
+
+/* The same as a point with fractions (twice), and cut to whole numbers. */
 TAVIX_API TavixHandle SizeF_op_Explicit(TavixHandle size, char** error);
 TAVIX_API TavixHandle SizeF_ToPointF(TavixHandle size, char** error);
 TAVIX_API TavixHandle SizeF_ToSize(TavixHandle size, char** error);
+
 TAVIX_API TavixHandle SizeF_op_Addition(TavixHandle a, TavixHandle b, char** error);
 TAVIX_API TavixHandle SizeF_Add(TavixHandle a, TavixHandle b, char** error);
 TAVIX_API TavixHandle SizeF_op_Subtraction(TavixHandle a, TavixHandle b, char** error);

@@ -8,8 +8,8 @@
 extern "C" {
 #endif
 
-/* Streams over memory that grows, over a copy of the bytes (never longer than these), and over a file, which is made if
- * it is missing. */
+/* Streams over memory that grows, over a copy of the bytes (never longer than these), and over a file, which is opened
+ * for reading and writing and made if it is missing. */
 TAVIX_API TavixHandle Stream_Create(char** error);
 TAVIX_API TavixHandle Stream_CreateByBytes(const void* data, int32_t length, char** error);
 TAVIX_API TavixHandle Stream_CreateByFile(const char* path, char** error);
@@ -46,7 +46,8 @@ TAVIX_API void Stream_Flush(TavixHandle stream, char** error);
 TAVIX_API void Stream_CopyTo(TavixHandle stream, TavixHandle destination, char** error);
 TAVIX_API void Stream_CopyToDB(TavixHandle stream, TavixHandle destination, int32_t buffer_size, char** error);
 
-/* Done when they return: the handle names a finished task. */
+/* Done when they return: the handle names a finished task. A fault on the way is the task's and leaves the error slot
+ * alone; the functions above report it. */
 TAVIX_API TavixHandle Stream_FlushAsync(TavixHandle stream, char** error);
 TAVIX_API TavixHandle Stream_FlushAsyncC(TavixHandle stream, TavixHandle cancellation_token, char** error);
 TAVIX_API TavixHandle Stream_CopyToAsync(TavixHandle stream, TavixHandle destination, int32_t buffer_size,

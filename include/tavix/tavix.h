@@ -7,12 +7,14 @@
  *   handle names it or the library still uses it.
  * Values. A colour, point, size or rectangle behind a handle never changes: what "sets" a part of it returns a new one.
  *   Where a value is expected, 0 reads as the zero value.
- * Texts. UTF-8, ended by a zero byte. A null pointer reads as the empty text. Returned texts are yours: free them with
- *   Tavix_FreeHGlobal.
+ * Texts. UTF-8, ended by a zero byte, paths too. A null pointer reads as the empty text. Returned texts are yours: free
+ *   them with Tavix_FreeHGlobal.
  * Booleans. One byte: 0 is false, everything else true.
  * Failures. The last argument of most functions is the address of an error slot; it may be null. A function that fails
  *   returns the zero value of its result (0, null, an array of zeros) and stores the failure's text in the slot; free
  *   that text like any other. On success the slot is left as it is: set it to null before the call.
+ *   The text is the message, a colon and the function. "Arg_NullReferenceException" tells that a handle names nothing
+ *   where an object is needed, "Arg_InvalidCastException" that it names something of another kind.
  * Threads. Every function may be called from any thread. One object is used by one thread at a time.
  */
 #ifndef TAVIX_TAVIX_H_
@@ -45,7 +47,7 @@ TAVIX_API void Tavix_FreeHandle(TavixHandle handle);
 /* Frees a text or buffer that a function returned. Null, and what is already free, does nothing. */
 TAVIX_API void Tavix_FreeHGlobal(void* buffer);
 
-/* Frees every handle, text and buffer that any function ever returned. */
+/* Frees every handle, text and buffer that any function ever returned. No thread may use one of them any more. */
 TAVIX_API void Tavix_FreeAllAllocated(void);
 
 /* A stream over a copy of the bytes, as functions that read pictures take it. 0 when `data` is null though `length` is

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
+#include <type_traits>
 
 #include "base/point.h"
 #include "base/size.h"
@@ -53,28 +54,44 @@ struct BasicRectangle {
 using Rectangle = BasicRectangle<int32_t, Point, Size>;
 using RectangleF = BasicRectangle<float, PointF, SizeF>;
 
+// The smaller and the larger of two coordinates. Unlike std::min and std::max they give no number when one of the two
+// is none, and -0 counts as smaller than +0.
+template <class Number>
+Number SmallerCoordinate(Number a, Number b) {
+  if constexpr (std::is_floating_point_v<Number>) {
+    if (std::isunordered(a, b)) return a + b;
+    if (a == b) return std::signbit(a) ? a : b;
+  }
+  return std::min(a, b);
+}
+template <class Number>
+Number LargerCoordinate(Number a, Number b) {
+  if constexpr (std::is_floating_point_v<Number>) {
+    if (std::isunordered(a, b)) return a + b;
+    if (a == b) return std::signbit(a) ? b : a;
+  }
+  return std::max(a, b);
+}
+
 // Rectangles that touch along an edge share a rectangle without area there; others that do not meet, the zero one.
 template <class Number, class PointKind, class SizeKind>
 BasicRectangle<Number, PointKind, SizeKind> Intersect(const BasicRectangle<Number, PointKind, SizeKind>& a,
                                                       const BasicRectangle<Number, PointKind, SizeKind>& b) {
-  Number left = std::max(a.X, b.X), right = std::min(a.Right(), b.Right());
-  Number top = std::max(a.Y, b.Y), bottom = std::min(a.Bottom(), b.Bottom());
-  // No number: no rectangle. std::max and std::min would pass over it.
-  bool numbers = a.X == a.X && b.X == b.X && a.Right() == a.Right() && b.Right() == b.Right() && a.Y == a.Y &&
-                 b.Y == b.Y && a.Bottom() == a.Bottom() && b.Bottom() == b.Bottom();
-  if (!numbers || right < left || bottom < top) return {};
-  return BasicRectangle<Number, PointKind, SizeKind>::FromEdges(left, top, right, bottom);
+  Number left = LargerCoordinate(a.X, b.X), right = SmallerCoordinate(a.Right(), b.Right());
+  Number top = LargerCoordinate(a.Y, b.Y), bottom = SmallerCoordinate(a.Bottom(), b.Bottom());
+  // Also false when one of them is no number.
+  bool meet = right >= left && bottom >= top;
+  return meet ? BasicRectangle<Number, PointKind, SizeKind>::FromEdges(left, top, right, bottom)
+              : BasicRectangle<Number, PointKind, SizeKind>();
 }
 
 // The smallest rectangle that holds both; an empty one counts like any other.
 template <class Number, class PointKind, class SizeKind>
 BasicRectangle<Number, PointKind, SizeKind> Union(const BasicRectangle<Number, PointKind, SizeKind>& a,
                                                   const BasicRectangle<Number, PointKind, SizeKind>& b) {
-  // A sum with no number is no number either, which std::min and std::max alone would pass over.
-  auto smaller = [](Number x, Number y) { return x == x && y == y ? std::min(x, y) : static_cast<Number>(x + y); };
-  auto larger = [](Number x, Number y) { return x == x && y == y ? std::max(x, y) : static_cast<Number>(x + y); };
   return BasicRectangle<Number, PointKind, SizeKind>::FromEdges(
-      smaller(a.X, b.X), smaller(a.Y, b.Y), larger(a.Right(), b.Right()), larger(a.Bottom(), b.Bottom()));
+      SmallerCoordinate(a.X, b.X), SmallerCoordinate(a.Y, b.Y), LargerCoordinate(a.Right(), b.Right()),
+      LargerCoordinate(a.Bottom(), b.Bottom()));
 }
 
 }  // namespace tavix

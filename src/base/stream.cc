@@ -46,6 +46,7 @@ class NullStreamClass : public Stream {
   void Flush() override {}
   void Close() override {}
   void CopyTo(Stream&, int32_t) override {}
+  void TestCopyTo(const Stream&, int32_t) const override {}
 };
 
 }  // namespace
@@ -55,7 +56,7 @@ int Stream::ReadByte() {
   return Read(&value, 1) == 1 ? value : -1;
 }
 
-void Stream::CopyTo(Stream& destination, int32_t buffer_size) {
+void Stream::TestCopyTo(const Stream& destination, int32_t buffer_size) const {
   if (buffer_size <= 0) {
     throw ArgumentOutOfRangeException("The copy buffer size " + std::to_string(buffer_size) + " is not positive.");
   }
@@ -67,6 +68,10 @@ void Stream::CopyTo(Stream& destination, int32_t buffer_size) {
     if (!CanWrite()) ThrowClosed();
     throw NotSupportedException("The source stream cannot be read.");
   }
+}
+
+void Stream::CopyTo(Stream& destination, int32_t buffer_size) {
+  TestCopyTo(destination, buffer_size);
   std::vector<uint8_t> buffer(buffer_size);
   while (size_t count = Read(buffer.data(), buffer.size())) destination.Write(buffer.data(), count);
 }
@@ -174,11 +179,11 @@ void MemoryStream::Close() {
 }
 
 void MemoryStream::CopyTo(Stream& destination, int32_t buffer_size) {
+  TestCopyTo(destination, buffer_size);
+  if (position_ >= static_cast<int64_t>(bytes_.size())) return;
   // All at once; from a copy, because the destination may be this very stream.
-  int64_t left = open_ ? std::max<int64_t>(0, static_cast<int64_t>(bytes_.size()) - position_) : 0;
-  if (buffer_size <= 0 || !destination.CanWrite() || left == 0) return Stream::CopyTo(destination, buffer_size);
   std::vector<uint8_t> rest(bytes_.begin() + position_, bytes_.end());
-  position_ += left;
+  position_ += static_cast<int64_t>(rest.size());
   destination.Write(rest.data(), rest.size());
 }
 
@@ -196,8 +201,9 @@ FileStream::FileStream(const std::string& path, FileMode mode) : path_(path), wr
     usable = false;
     errno = EISDIR;
   }
-  // Two writers of one file would mix their bytes: the second is refused. Readers take no lock.
-  if (usable && writable_) usable = ::flock(file_, LOCK_EX | LOCK_NB) == 0;
+  // Two writers of one file would mix their bytes: the second is refused. Readers take no lock, and some file systems
+  // have none.
+  if (usable && writable_) usable = ::flock(file_, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
   if (!usable) {
     int fault = errno;
     ::close(file_);

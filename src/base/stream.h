@@ -43,6 +43,8 @@ class Stream {
   virtual void CopyTo(Stream& destination, int32_t buffer_size);
   // The same with the block size that fits the bytes left.
   void CopyTo(Stream& destination);
+  // Throws what CopyTo throws before it copies anything.
+  virtual void TestCopyTo(const Stream& destination, int32_t buffer_size) const;
 
  protected:
   Stream() = default;

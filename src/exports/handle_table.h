@@ -1,11 +1,10 @@
 #pragma once
 
 #include <array>
-#include <atomic>
 #include <memory>
 #include <mutex>
 #include <typeinfo>
-#include <unordered_map>
+#include <vector>
 
 #include "tavix/tavix.h"
 
@@ -13,7 +12,7 @@ namespace tavix {
 
 // Names the library's objects for callers in other languages: a process-wide map from handles to shared objects.
 // An object is found under the very type under which it was added: streams, for one, are added as Stream.
-// Handles count upward and are never used twice, so that a stale one finds nothing.
+// No handle is ever used twice, so that a stale one finds nothing.
 class HandleTable {
  public:
   static HandleTable& Instance();
@@ -26,13 +25,13 @@ class HandleTable {
 
   // None for 0 and for handles that are not in the table; InvalidCastException when the handle names another kind.
   template <class T>
-  std::shared_ptr<T> Find(TavixHandle handle) const {
+  std::shared_ptr<T> Find(TavixHandle handle) {
     return std::static_pointer_cast<T>(FindEntry(handle, &typeid(T)));
   }
 
   // True when the handle names an object of this kind.
   template <class T>
-  bool Names(TavixHandle handle) const {
+  bool Names(TavixHandle handle) {
     Entry entry = FindAny(handle);
     return entry.object && *entry.type == typeid(T);
   }
@@ -45,18 +44,35 @@ class HandleTable {
     std::shared_ptr<void> object;
     const std::type_info* type = nullptr;
   };
-  // Threads rarely meet in one of many small tables.
-  struct alignas(64) Shard {
-    mutable std::mutex mutex;
-    std::unordered_map<TavixHandle, Entry> entries;
+  // A place for one entry after another. The lower half of a handle tells its place, the upper half how often the place
+  // has been used: an entry is found with one look at memory, where a hash map needs three.
+  struct Slot {
+    TavixHandle handle;  // of the entry, or of the next one to come
+    Entry entry;
+    uint32_t next_free;
   };
+  // Every thread adds to one of many small tables, so that threads rarely wait for each other.
+  struct alignas(64) Shard {
+    std::mutex mutex;
+    std::vector<Slot> slots;
+    uint32_t first_free = kNoSlot;
+
+    // Null when the handle names nothing. The mutex must be held.
+    Slot* Find(TavixHandle handle);
+  };
+  static constexpr uint32_t kShardCount = 64;
+  static constexpr uint32_t kNoSlot = ~0u;
+  static constexpr TavixHandle kNextUse = TavixHandle{1} << 32;
+  static constexpr size_t kMaxSlots = kNextUse / kShardCount;
+
+  Shard& ShardOf(TavixHandle handle) { return shards_[handle % kShardCount]; }
+  static uint32_t SlotOf(TavixHandle handle) { return static_cast<uint32_t>(handle) / kShardCount; }
 
   TavixHandle AddEntry(Entry entry);
-  Entry FindAny(TavixHandle handle) const;
-  std::shared_ptr<void> FindEntry(TavixHandle handle, const std::type_info* type) const;
+  Entry FindAny(TavixHandle handle);
+  std::shared_ptr<void> FindEntry(TavixHandle handle, const std::type_info* type);
 
-  std::atomic<TavixHandle> next_ = 1;
-  std::array<Shard, 64> shards_;
+  std::array<Shard, kShardCount> shards_;
 };
 
 }  // namespace tavix

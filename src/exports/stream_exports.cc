@@ -9,27 +9,52 @@ namespace {
 // What the asynchronous functions return: they have done their work, or failed, on the caller's thread.
 struct Task {
   std::string Fault;  // empty when the work is done
+
+  // A fault of the work itself is the task's; what is wrong with the arguments is reported at once.
+  template <class Work>
+  void Run(Work work) {
+    try {
+      work();
+    } catch (const ObjectDisposedException&) {
+      throw;
+    } catch (const std::exception& fault) {
+      Fault = fault.what();
+    }
+  }
 };
 
-[[noreturn]] void ThrowNoTimeouts() { throw InvalidOperationException("Streams of this kind have no timeouts."); }
-
-void Copy(TavixHandle stream, TavixHandle destination, const int32_t* buffer_size) {
-  auto source = RequireObject<Stream>(stream);
-  auto target = PtrToObject<Stream>(destination);
-  if (!target) throw ArgumentNullException("The destination stream is missing.");
-  buffer_size ? source->CopyTo(*target, *buffer_size) : source->CopyTo(*target);
+[[noreturn]] int32_t RefuseTimeout(TavixHandle stream) {
+  RequireObject<Stream>(stream);
+  throw InvalidOperationException("Streams of this kind have no timeouts.");
 }
 
-// A fault of the work itself is the task's; what is wrong with the arguments is reported at once.
-template <class Work>
-TavixHandle RunTask(Work work) {
-  auto task = std::make_shared<Task>();
-  try {
-    work();
-  } catch (const IOException& fault) {
-    task->Fault = fault.Message();
-  }
-  return ObjectToPtr(task);
+// Tests the arguments, then lets `run` do the copying. Null `buffer_size`: the size that fits.
+template <class Run>
+void Copy(TavixHandle stream, TavixHandle destination, const int32_t* buffer_size, Run run) {
+  auto source = PtrToObject<Stream>(stream);
+  auto target = PtrToObject<Stream>(destination);
+  if (!source) throw NullReferenceException("Arg_NullReferenceException");
+  if (source == NullStream()) return;  // has nothing to copy, wherever it should go
+  if (!target) throw ArgumentNullException("The destination stream is missing.");
+  source->TestCopyTo(*target, buffer_size ? *buffer_size : 1);
+  run([&] { buffer_size ? source->CopyTo(*target, *buffer_size) : source->CopyTo(*target); });
+}
+
+void CopyNow(TavixHandle stream, TavixHandle destination, const int32_t* buffer_size) {
+  Copy(stream, destination, buffer_size, [](auto copy) { copy(); });
+}
+
+TavixHandle CopyAsTask(TavixHandle stream, TavixHandle destination, const int32_t* buffer_size) {
+  Task task;
+  Copy(stream, destination, buffer_size, [&](auto copy) { task.Run(copy); });
+  return ValueToPtr(task);
+}
+
+TavixHandle FlushAsTask(TavixHandle stream) {
+  auto source = RequireObject<Stream>(stream);
+  Task task;
+  task.Run([&] { source->Flush(); });
+  return ValueToPtr(task);
 }
 
 // No function of the library makes cancellation tokens or pending reads: any handle but 0 names something else.
@@ -101,14 +126,17 @@ uint8_t Stream_get_CanTimeout(TavixHandle stream, char** error) {
 }
 
 int32_t Stream_get_ReadTimeout(TavixHandle stream, char** error) {
-  return Export(error, [&]() -> int32_t {
-    RequireObject<Stream>(stream);
-    ThrowNoTimeouts();
-  });
+  return Export(error, [&] { return RefuseTimeout(stream); });
 }
-void Stream_set_ReadTimeout(TavixHandle stream, int32_t, char** error) { Stream_get_ReadTimeout(stream, error); }
-int32_t Stream_get_WriteTimeout(TavixHandle stream, char** error) { return Stream_get_ReadTimeout(stream, error); }
-void Stream_set_WriteTimeout(TavixHandle stream, int32_t, char** error) { Stream_get_ReadTimeout(stream, error); }
+void Stream_set_ReadTimeout(TavixHandle stream, int32_t, char** error) {
+  Export(error, [&] { RefuseTimeout(stream); });
+}
+int32_t Stream_get_WriteTimeout(TavixHandle stream, char** error) {
+  return Export(error, [&] { return RefuseTimeout(stream); });
+}
+void Stream_set_WriteTimeout(TavixHandle stream, int32_t, char** error) {
+  Export(error, [&] { RefuseTimeout(stream); });
+}
 
 int64_t Stream_get_Length(TavixHandle stream, char** error) {
   return Export(error, [&] { return RequireObject<Stream>(stream)->Length(); });
@@ -135,32 +163,34 @@ void Stream_Flush(TavixHandle stream, char** error) {
   Export(error, [&] { RequireObject<Stream>(stream)->Flush(); });
 }
 
-TavixHandle Stream_FlushAsync(TavixHandle stream, char** error) { return Stream_FlushAsyncC(stream, 0, error); }
+TavixHandle Stream_FlushAsync(TavixHandle stream, char** error) {
+  return Export(error, [&] { return FlushAsTask(stream); });
+}
 TavixHandle Stream_FlushAsyncC(TavixHandle stream, TavixHandle cancellation_token, char** error) {
   return Export(error, [&] {
     RefuseToken(cancellation_token);
-    return RunTask([&] { RequireObject<Stream>(stream)->Flush(); });
+    return FlushAsTask(stream);
   });
 }
 
 void Stream_CopyTo(TavixHandle stream, TavixHandle destination, char** error) {
-  Export(error, [&] { Copy(stream, destination, nullptr); });
+  Export(error, [&] { CopyNow(stream, destination, nullptr); });
 }
 void Stream_CopyToDB(TavixHandle stream, TavixHandle destination, int32_t buffer_size, char** error) {
-  Export(error, [&] { Copy(stream, destination, &buffer_size); });
+  Export(error, [&] { CopyNow(stream, destination, &buffer_size); });
 }
 TavixHandle Stream_CopyToAsync(TavixHandle stream, TavixHandle destination, int32_t buffer_size,
                                TavixHandle cancellation_token, char** error) {
   return Export(error, [&] {
     RefuseToken(cancellation_token);
-    return RunTask([&] { Copy(stream, destination, &buffer_size); });
+    return CopyAsTask(stream, destination, &buffer_size);
   });
 }
 TavixHandle Stream_CopyToAsyncD(TavixHandle stream, TavixHandle destination, char** error) {
-  return Export(error, [&] { return RunTask([&] { Copy(stream, destination, nullptr); }); });
+  return Export(error, [&] { return CopyAsTask(stream, destination, nullptr); });
 }
 TavixHandle Stream_CopyToAsyncDB(TavixHandle stream, TavixHandle destination, int32_t buffer_size, char** error) {
-  return Stream_CopyToAsync(stream, destination, buffer_size, 0, error);
+  return Export(error, [&] { return CopyAsTask(stream, destination, &buffer_size); });
 }
 
 int32_t Stream_EndRead(TavixHandle stream, TavixHandle async_result, char** error) {
@@ -174,7 +204,9 @@ int32_t Stream_EndRead(TavixHandle stream, TavixHandle async_result, char** erro
 void Stream_Close(TavixHandle stream, char** error) {
   Export(error, [&] { RequireObject<Stream>(stream)->Close(); });
 }
-void Stream_Dispose(TavixHandle stream, char** error) { Stream_Close(stream, error); }
+void Stream_Dispose(TavixHandle stream, char** error) {
+  Export(error, [&] { RequireObject<Stream>(stream)->Close(); });
+}
 
 TavixHandle Stream_Null(TavixHandle unused, char** error) {
   return Export(error, [&] {

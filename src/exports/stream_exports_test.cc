@@ -1,6 +1,5 @@
 #include <gmock/gmock.h>
 
-#include <cstring>
 #include <filesystem>
 
 #include "exports/test_call.h"
@@ -11,17 +10,11 @@ namespace {
 
 using ::testing::HasSubstr;
 
-std::string Bytes(const IntPtrArray& array) {
-  std::string bytes(reinterpret_cast<const char*>(array.slots[0]), array.count);
-  Tavix_FreeHGlobal(reinterpret_cast<void*>(array.slots[0]));
-  return bytes;
-}
-
 TEST(StreamExports, GiveTheirBytesBack) {
   TavixHandle stream = Stream_CreateByBytes("abc", 3, NoError());
-  EXPECT_EQ(Bytes(Stream_Save(stream, NoError())), "abc");
+  EXPECT_EQ(TakeBytes(Stream_Save(stream, NoError())), "abc");
   EXPECT_EQ(Stream_get_Position(stream, NoError()), 3);
-  EXPECT_EQ(Bytes(Stream_ToArray(stream, NoError())), "abc");
+  EXPECT_EQ(TakeBytes(Stream_ToArray(stream, NoError())), "abc");
   EXPECT_EQ(Stream_get_Position(stream, NoError()), 0);
   EXPECT_EQ(Stream_ReadByte(stream, NoError()), 'a');
 
@@ -40,7 +33,7 @@ TEST(StreamExports, SaveOverTheBeginningOfAFile) {
   Stream_Close(file, NoError());
   Stream_SaveToFile(Stream_CreateByBytes("abc", 3, NoError()), path.c_str(), NoError());
   TavixHandle again = Stream_CreateByFile(path.c_str(), NoError());
-  EXPECT_EQ(Bytes(Stream_Save(again, NoError())), "abc3456789");
+  EXPECT_EQ(TakeBytes(Stream_Save(again, NoError())), "abc3456789");
   Stream_Dispose(again, NoError());
   std::filesystem::remove(path);
   EXPECT_THAT(FailureOf([](char** e) { Stream_CreateByFile("/no/such/folder/x", e); }), HasSubstr("/no/such/folder/x"));
@@ -52,7 +45,15 @@ TEST(StreamExports, CopyInOneCall) {
   EXPECT_EQ(Stream_get_Length(target, NoError()), 4);
   EXPECT_NE(FailureOf([&](char** e) { Stream_CopyToDB(source, target, 0, e); }), "");
   EXPECT_NE(FailureOf([&](char** e) { Stream_CopyToAsync(source, target, 10, source, e); }), "");
-  Stream_CopyToDB(Stream_Null(0, NoError()), target, 0, NoError());  // no bytes, no check
+
+  // The fault of a copy on its way is the task's.
+  TavixHandle full = Stream_CreateByBytes("x", 1, NoError());
+  Stream_set_Position(source, 0, NoError());
+  EXPECT_NE(Stream_CopyToAsyncD(source, full, NoError()), 0u);
+  EXPECT_NE(FailureOf([&](char** e) { Stream_CopyTo(source, 0, e); }), "");
+  // No bytes, no check.
+  Stream_CopyToDB(Stream_Null(0, NoError()), target, 0, NoError());
+  Stream_CopyTo(Stream_Null(0, NoError()), 0, NoError());
 }
 
 TEST(StreamExports, RefuseWhatIsNotThere) {

@@ -37,4 +37,12 @@ inline std::string Take(char* text) {
   return result;
 }
 
+// Returned bytes, whose buffer is freed.
+inline std::string TakeBytes(const IntPtrArray& array) {
+  void* buffer = reinterpret_cast<void*>(array.slots[0]);
+  std::string bytes(static_cast<const char*>(buffer), array.count);
+  Tavix_FreeHGlobal(buffer);
+  return bytes;
+}
+
 }  // namespace tavix

@@ -92,6 +92,9 @@ TEST(RectangleExports, IntersectUniteAndContain) {
   TavixHandle ten_f = RectangleF_op_Implicit(ten, NoError());
   EXPECT_TRUE(RectangleF_get_IsEmpty(RectangleF_IntersectAB(ten_f, no_number, NoError()), NoError()));
   EXPECT_FALSE(Rectangle_get_IsEmpty(Rect(5, 5, 0, 0), NoError()));
+  TavixHandle minus_zero = RectangleF_CreateXYWH(-0.0f, 0, 5, 5, NoError());
+  EXPECT_EQ(Take(RectangleF_ToString(RectangleF_IntersectAB(minus_zero, ten_f, NoError()), NoError())),
+            "{X=0,Y=0,Width=5,Height=5}");
 }
 
 TEST(ColorExports, DescribeColors) {
