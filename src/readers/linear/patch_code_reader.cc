@@ -1,0 +1,130 @@
+#include "readers/linear/patch_code_reader.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstdlib>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
+
+#include "readers/common/scan_context.h"
+
+namespace tavix {
+namespace {
+
+struct Patch {
+  std::string_view Bars;  // 1: wide
+  char16_t Name;
+};
+constexpr std::array<Patch, 6> kPatches = {{
+    {"1100", u'1'},
+    {"1001", u'2'},
+    {"1010", u'3'},
+    {"0110", u'4'},
+    {"0101", u'6'},
+    {"0011", u'T'},
+}};
+
+// Lines with more runs cross something else.
+constexpr size_t kMaxRuns = 17;
+
+const Patch* FindPatch(std::string_view bars) {
+  auto patch = std::find_if(kPatches.begin(), kPatches.end(), [&](const Patch& p) { return p.Bars == bars; });
+  return patch == kPatches.end() ? nullptr : &*patch;
+}
+
+// The patch code behind run `quiet`, the space before its first bar.
+const Patch* ReadAt(const std::vector<int32_t>& runs, size_t quiet) {
+  const std::array<int32_t, 4> bars = {runs[quiet + 1], runs[quiet + 3], runs[quiet + 5], runs[quiet + 7]};
+  const std::array<int32_t, 3> spaces = {runs[quiet + 2], runs[quiet + 4], runs[quiet + 6]};
+  const int32_t narrow = *std::min_element(bars.begin(), bars.end());
+  auto [least_space, greatest_space] = std::minmax_element(spaces.begin(), spaces.end());
+  if (*least_space < 2 || *least_space > narrow || 2 * *least_space < narrow || *greatest_space > 1.25 * *least_space) {
+    return nullptr;
+  }
+
+  std::string kinds;
+  std::array<int32_t, 4> wide{};
+  size_t wide_count = 0;
+  for (int32_t bar : bars) {
+    const float excess = static_cast<float>(bar - narrow);
+    if (1.1f * excess > static_cast<float>(narrow)) {
+      kinds += '1';
+      wide[wide_count++] = bar;
+    } else if (excess < static_cast<float>(narrow) / 1.9f) {
+      kinds += '0';
+    } else {
+      return nullptr;
+    }
+  }
+  if (wide_count != 2 || 2 * std::abs(wide[0] - wide[1]) >= narrow) return nullptr;
+
+  const int32_t least_quiet = 2 * (wide[0] + wide[1]);
+  if (quiet > 0 && runs[quiet] <= least_quiet) return nullptr;
+  if (quiet + 8 < runs.size() && runs[quiet + 8] <= least_quiet) return nullptr;
+  return FindPatch(kinds);
+}
+
+// How a page lies, and whether its code was read backwards.
+struct Orientation {
+  float Degrees;
+  bool IsMirrored;
+};
+
+// The code lies along the upper edge of its page, so the side or corner of the picture where it was found tells how the
+// page is turned. Nothing when a corner of the code lies on a middle line of the picture, or all around the middle.
+std::optional<Orientation> FindOrientation(const PatternScanLine& line) {
+  const int32_t center_x = line.Context().GetWidth() / 2;
+  const int32_t center_y = line.Context().GetHeight() / 2;
+  const std::array<Point, 4> corners = line.Corners.ToArray();
+  if (std::any_of(corners.begin(), corners.end(), [&](Point p) { return p.X == center_x || p.Y == center_y; })) {
+    return std::nullopt;
+  }
+  auto all = [&](auto condition) { return std::all_of(corners.begin(), corners.end(), condition); };
+  const bool left = all([&](Point p) { return p.X < center_x; });
+  const bool right = all([&](Point p) { return p.X > center_x; });
+  const bool top = all([&](Point p) { return p.Y < center_y; });
+  const bool bottom = all([&](Point p) { return p.Y > center_y; });
+  const bool reversed = line.Reversed;
+
+  if (!left && !right) {
+    if (top) return Orientation{0, reversed};
+    if (bottom) return Orientation{180, !reversed};
+    return std::nullopt;
+  }
+  if (!top && !bottom) return right ? Orientation{90, !reversed} : Orientation{270, reversed};
+
+  // In a corner of the picture the code's own direction decides.
+  const bool is_level = std::abs(line.Corners.TopLeft.X - line.Corners.TopRight.X) >
+                        std::abs(line.Corners.TopLeft.Y - line.Corners.BottomLeft.Y);
+  if (is_level) return Orientation{left == reversed ? 90.0f : 270.0f, top && left ? reversed : !reversed};
+  return Orientation{top == reversed ? 180.0f : 0.0f, top && left ? reversed : !reversed};
+}
+
+}  // namespace
+
+void ReadPatchCode(PatternScanLine& line) {
+  const std::vector<int32_t>& runs = line.GetRunLengths();
+  if (runs.size() > kMaxRuns) return;
+  for (size_t quiet = 0; quiet + 7 < runs.size(); quiet += 2) {
+    const Patch* patch = ReadAt(runs, quiet);
+    if (!patch) continue;
+    std::optional<Orientation> orientation = FindOrientation(line);
+    if (orientation && orientation->IsMirrored) {
+      patch = FindPatch(std::string(patch->Bars.rbegin(), patch->Bars.rend()));
+    }
+    ScanResult result(std::u16string(1, patch->Name), BarCodeReadType::PatchCode);
+    result.Angle = orientation ? orientation->Degrees : 0;
+    result.StartIndex = static_cast<int32_t>(quiet + 1);
+    result.EndIndex = static_cast<int32_t>(quiet + 7);
+    result.Confidence = 100;
+    result.FromPatternLine = true;
+    result.RegionTag = line.RegionTag;
+    line.AddResult(std::move(result));
+    quiet += 6;
+  }
+}
+
+}  // namespace tavix

@@ -1,0 +1,72 @@
+#include "readers/linear/pharmacode_reader.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <utility>
+#include <vector>
+
+#include "readers/linear/read_type_reader.h"
+
+namespace tavix {
+namespace {
+
+constexpr size_t kMinBars = 4;
+constexpr size_t kMaxBars = 16;
+constexpr int kLeastBar = 2;   // pixels: narrower bars cannot be told from wide ones
+constexpr int kQuietZone = 7;  // in narrow bars
+
+// Whether widths that should be equal are, within a pixel and a tenth.
+bool AreEqual(int32_t a, int32_t b) { return std::abs(a - b) <= 1 + std::max(a, b) / 10; }
+
+// The longest row of equal spaces, as the first and the last of them. Both are 0 when there is none.
+std::pair<size_t, size_t> FindEqualSpaces(const std::vector<int32_t>& runs) {
+  std::pair<size_t, size_t> longest;
+  // The outermost runs are quiet zones.
+  for (size_t first = 2; first + 2 < runs.size();) {
+    size_t next = first + 2;
+    while (next + 2 < runs.size() && AreEqual(runs[next], runs[first])) next += 2;
+    if (next - 2 - first > longest.second - longest.first) longest = {first, next - 2};
+    first = next;
+  }
+  return longest;
+}
+
+}  // namespace
+
+void ReadPharmacode(PatternScanLine& line) {
+  const std::vector<int32_t>& runs = line.GetRunLengths();
+  auto [first_space, last_space] = FindEqualSpaces(runs);
+  const size_t bars = (last_space - first_space) / 2 + 2;
+  if (bars < kMinBars || bars > kMaxBars) return;
+  const size_t first = first_space - 1;
+  const size_t last = last_space + 1;
+
+  int32_t narrow = runs[first];
+  int32_t wide = narrow;
+  for (size_t bar = first; bar <= last; bar += 2) {
+    narrow = std::min(narrow, runs[bar]);
+    wide = std::max(wide, runs[bar]);
+  }
+  if (narrow < kLeastBar) return;
+  const int64_t quiet = int64_t{kQuietZone} * narrow;
+  if (runs[first - 1] < quiet || runs[last + 1] < quiet) return;
+  // Wide bars are about three times as wide as narrow ones, the spaces lie between them.
+  const int64_t wide_limit = 4 * int64_t{narrow};
+  if (wide <= wide_limit / 2 || wide > wide_limit || runs[first_space] < narrow || runs[first_space] > wide) return;
+
+  // From the right, bars are worth 1, 2, 4 ..., wide ones twice as much.
+  int value = 0;
+  for (size_t bar = first; bar <= last; bar += 2) {
+    const bool is_wide = AreEqual(runs[bar], wide);
+    if (!is_wide && !AreEqual(runs[bar], narrow)) return;
+    value = 2 * value + (is_wide ? 2 : 1);
+  }
+
+  ScanResult result(ToDecimal(value), BarCodeReadType::Pharmacode);
+  result.StartIndex = static_cast<int32_t>(first);
+  result.EndIndex = static_cast<int32_t>(last);
+  result.Confidence = 100;
+  line.AddResult(std::move(result));
+}
+
+}  // namespace tavix

@@ -1,0 +1,22 @@
+#include "readers/linear/pharmacode_reader.h"
+
+#include <gtest/gtest.h>
+
+#include "readers/linear/line_test_helpers.h"
+
+namespace tavix {
+namespace {
+
+TEST(PharmacodeReader, ReadsNarrowAndWideBarsBetweenEqualSpaces) {
+  ExpectResult(ReadLine(ReadPharmacode, {20, 2, 3, 6, 3, 2, 3, 6, 20}), {BarCodeReadType::Pharmacode, u"20"});
+  ExpectResult(ReadLine(ReadPharmacode, {20, 2, 3, 2, 3, 2, 3, 2, 3, 6, 20}), {BarCodeReadType::Pharmacode, u"32"});
+  // Three bars, bars of one kind, a narrow quiet zone, unequal spaces.
+  for (const std::vector<int32_t>& runs :
+       {std::vector<int32_t>{20, 2, 3, 6, 3, 2, 20}, std::vector<int32_t>{20, 2, 3, 2, 3, 2, 3, 2, 20},
+        std::vector<int32_t>{20, 2, 3, 6, 3, 2, 3, 6, 13}, std::vector<int32_t>{20, 2, 3, 6, 6, 2, 3, 6, 20}}) {
+    ExpectResult(ReadLine(ReadPharmacode, runs), {});
+  }
+}
+
+}  // namespace
+}  // namespace tavix

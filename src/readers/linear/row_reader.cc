@@ -1,0 +1,185 @@
+#include "readers/linear/row_reader.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstdlib>
+#include <numeric>
+#include <utility>
+#include <vector>
+
+namespace tavix {
+namespace {
+
+// Readings that fit the runs worse are chance, not symbols. Where elements have only two widths more fits by chance,
+// most of all a short symbol.
+float LeastConfidence(bool has_two_widths, size_t elements) {
+  return has_two_widths ? 73 + 170 / static_cast<float>(elements) : 65;
+}
+
+// Damage leaves most elements closest to their right width. A reading whose characters need much more of it than the
+// runs show is a wrong one: another symbology, or the symbol read from its end.
+constexpr float kGreatestDoubt = 1.18f;
+
+class SymbolReader {
+ public:
+  SymbolReader(std::span<const int32_t> runs, const SymbologyDefinition& symbology)
+      : runs_(runs), symbology_(symbology) {}
+
+  // The symbol that begins at `start`, if there is one.
+  std::optional<RowReading> ReadAt(int start) const {
+    const PatternMatch begin = Match(symbology_.Start, start);
+    if (!begin || !IsQuiet(start - 1, begin)) return std::nullopt;
+    RowReading reading;
+    reading.StartIndex = start;
+    reading.StartValue = begin.Value;
+
+    int place = start + symbology_.Start.ElementCount() + symbology_.GapElements();
+    PatternMatch previous = begin;
+    while (PatternMatch character = MatchCharacter(reading.Values.size(), place)) {
+      if (!AreAlike(previous, character)) return std::nullopt;
+      previous = character;
+      reading.Values += static_cast<char16_t>(character.Value);
+      place += symbology_.Characters.ElementCount() + symbology_.GapElements();
+    }
+    if (reading.Values.empty() || (symbology_.CharacterCount > 0 && !IsFull(reading.Values.size()))) {
+      return std::nullopt;
+    }
+
+    const PatternMatch end = Match(symbology_.Stop, place);
+    if (!end || !AreAlike(previous, end)) return std::nullopt;
+    place += symbology_.Stop.ElementCount();
+    if (!IsQuiet(place, end)) return std::nullopt;
+    reading.StopValue = end.Value;
+    reading.EndIndex = place - 1;
+    return reading;
+  }
+
+ private:
+  PatternMatch Match(const PatternTable& table, int place) const {
+    if (static_cast<size_t>(place + table.ElementCount()) > runs_.size()) return {};
+    return table.Match(runs_.data() + place);
+  }
+
+  bool IsFull(size_t characters) const { return characters == static_cast<size_t>(symbology_.CharacterCount); }
+
+  // The next character behind those that are read; `place` moves over the guard in front of the right half.
+  PatternMatch MatchCharacter(size_t characters, int& place) const {
+    if (characters > 0 && IsFull(characters)) return {};
+    if (symbology_.HasHalves() && IsFull(2 * characters)) {
+      if (!Match(symbology_.CentreGuard, place)) return {};
+      place += symbology_.CentreGuard.ElementCount();
+    }
+    return Match(symbology_.CharactersAt(characters), place);
+  }
+
+  // Whether the narrow elements of neighbours are about equally wide, as those of one symbol are.
+  static bool AreAlike(const PatternMatch& a, const PatternMatch& b) {
+    constexpr float kGreatestRatio = 1.6f;
+    return a.NarrowWidth <= kGreatestRatio * b.NarrowWidth && b.NarrowWidth <= kGreatestRatio * a.NarrowWidth;
+  }
+
+  // Whether a run is a quiet zone of the guard beside it. The first and the last run always are: lines end close to the
+  // bars.
+  bool IsQuiet(size_t run, const PatternMatch& guard) const {
+    return run == 0 || run + 1 >= runs_.size() ||
+           static_cast<float>(runs_[run]) >= symbology_.QuietZone * guard.NarrowWidth;
+  }
+
+  std::span<const int32_t> runs_;
+  const SymbologyDefinition& symbology_;
+};
+
+void Append(std::vector<uint8_t>& widths, const PatternTable& table, int value) {
+  std::span<const uint8_t> pattern = table.Widths(value);
+  widths.insert(widths.end(), pattern.begin(), pattern.end());
+}
+
+// The elements that the reading's characters prescribe, in modules.
+std::vector<uint8_t> ExpectedWidths(const SymbologyDefinition& symbology, const RowReading& reading) {
+  std::vector<uint8_t> widths;
+  widths.reserve(reading.EndIndex - reading.StartIndex + 1);
+  Append(widths, symbology.Start, reading.StartValue);
+  if (symbology.HasGaps) widths.push_back(1);
+  for (size_t i = 0; i < reading.Values.size(); ++i) {
+    if (symbology.HasHalves() && i == reading.Values.size() / 2) Append(widths, symbology.CentreGuard, 0);
+    Append(widths, symbology.CharactersAt(i), reading.Values[i]);
+    if (symbology.HasGaps) widths.push_back(1);
+  }
+  Append(widths, symbology.Stop, reading.StopValue);
+  return widths;
+}
+
+// How much wider the wide elements of a symbol are than its narrow ones: printers choose that.
+float MeasureWideRatio(std::span<const int32_t> runs, std::span<const uint8_t> widths) {
+  std::array<float, 2> sums{};
+  std::array<float, 2> counts{};
+  for (size_t i = 0; i < runs.size(); ++i) {
+    sums[widths[i] > 1] += static_cast<float>(runs[i]);
+    ++counts[widths[i] > 1];
+  }
+  return sums[1] / counts[1] / (sums[0] / counts[0]);
+}
+
+}  // namespace
+
+std::optional<RowReading> ReadRow(std::span<const int32_t> runs, const SymbologyDefinition& symbology) {
+  const size_t elements = symbology.Start.ElementCount();
+  if (runs.size() < 1 + elements) return std::nullopt;
+  // Few runs are wide enough for a quiet zone, so that is asked first: of the start pattern it needs only the width.
+  const float quiet_share = symbology.QuietZone / symbology.Start.GreatestWidth();
+  int64_t start_width = std::accumulate(runs.begin() + 1, runs.begin() + 1 + elements, int64_t{0});
+
+  SymbolReader reader(runs, symbology);
+  std::optional<RowReading> last;
+  for (size_t start = 1;; start += 2) {
+    const bool may_start =
+        start == 1 || static_cast<float>(runs[start - 1]) >= quiet_share * static_cast<float>(start_width);
+    if (may_start && (!last || start > static_cast<size_t>(last->EndIndex))) {
+      std::optional<RowReading> reading = reader.ReadAt(static_cast<int>(start));
+      if (reading && RateReading(runs, symbology, *reading)) last = std::move(reading);
+    }
+    if (start + elements + 2 > runs.size()) break;
+    start_width += int64_t{runs[start + elements]} + runs[start + elements + 1] - runs[start] - runs[start + 1];
+  }
+  return last;
+}
+
+bool RateReading(std::span<const int32_t> runs, const SymbologyDefinition& symbology, RowReading& reading) {
+  std::vector<uint8_t> widths = ExpectedWidths(symbology, reading);
+  widths.resize(reading.EndIndex - reading.StartIndex + 1);  // a row may lack its last bar
+  runs = runs.subspan(reading.StartIndex, widths.size());
+  const bool has_two_widths = symbology.Characters.HasNarrowAndWide();
+  const float wide = has_two_widths ? MeasureWideRatio(runs, widths) : 0;
+  auto modules = [&](size_t i) { return has_two_widths && widths[i] > 1 ? wide : static_cast<float>(widths[i]); };
+
+  float total = 0;
+  float total_modules = 0;
+  for (size_t i = 0; i < runs.size(); ++i) {
+    total += static_cast<float>(runs[i]);
+    total_modules += modules(i);
+  }
+  const float module = total / total_modules;
+
+  // Bars may have grown evenly at the cost of the spaces: ink and blur do that.
+  float growth = 0;
+  for (size_t i = 0; i < runs.size(); ++i) {
+    float excess = static_cast<float>(runs[i]) - module * modules(i);
+    growth += i % 2 == 0 ? excess : -excess;
+  }
+  growth /= static_cast<float>(runs.size());
+
+  float difference = 0;        // from the widths that the characters prescribe
+  float least_difference = 0;  // from the closest widths that there are
+  for (size_t i = 0; i < runs.size(); ++i) {
+    const float width = (static_cast<float>(runs[i]) - (i % 2 == 0 ? growth : -growth)) / module;
+    const float closest = !has_two_widths ? std::clamp(std::round(width), 1.0f, 4.0f) : 2 * width < 1 + wide ? 1 : wide;
+    difference += std::abs(width - modules(i));
+    least_difference += std::abs(width - closest);
+  }
+  reading.Confidence = std::max(100 * (1 - difference / total_modules), 0.0f);
+  return reading.Confidence >= LeastConfidence(has_two_widths, runs.size()) &&
+         difference <= kGreatestDoubt * least_difference + 0.01f;
+}
+
+}  // namespace tavix

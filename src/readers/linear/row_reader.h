@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string>
+
+#include "readers/linear/symbology_definition.h"
+
+namespace tavix {
+
+// A symbol found in the runs of a scan line: the values of its characters, not yet decoded or checked.
+struct RowReading {
+  std::u16string Values;
+  int StartValue = 0;
+  int StopValue = 0;
+  int StartIndex = 0;  // the first bar and the last element, in the runs
+  int EndIndex = 0;
+  float Confidence = 0;  // how well the runs fit the characters, 0 to 100
+};
+
+// Reads the runs, light first, as they stand. Of several symbols on the line the last one counts.
+std::optional<RowReading> ReadRow(std::span<const int32_t> runs, const SymbologyDefinition& symbology);
+
+// Sets the reading's Confidence from the runs between its StartIndex and its EndIndex. False when these speak against
+// it.
+bool RateReading(std::span<const int32_t> runs, const SymbologyDefinition& symbology, RowReading& reading);
+
+}  // namespace tavix

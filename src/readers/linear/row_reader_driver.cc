@@ -1,0 +1,55 @@
+#include "readers/linear/row_reader_driver.h"
+
+#include <algorithm>
+#include <deque>
+#include <memory>
+#include <optional>
+#include <utility>
+
+#include "readers/common/scan_context.h"
+#include "readers/linear/damaged_row_reader.h"
+
+namespace tavix {
+namespace {
+
+// The readings of a line for one symbology.
+struct SymbologyReadings {
+  const SymbologyDefinition* Symbology;
+  std::vector<RowReading> Readings;
+  bool IsComplete = false;  // also read as a damaged row
+};
+
+struct LineReadings : PatternScanLine::ReaderNotes {
+  std::deque<SymbologyReadings> BySymbology;  // keeps its entries where they are
+};
+
+void Add(std::vector<RowReading>& readings, std::optional<RowReading> reading) {
+  if (reading) readings.push_back(std::move(*reading));
+}
+
+// The readings of the line as its runs stand.
+SymbologyReadings& FindReadings(PatternScanLine& line, const SymbologyDefinition& symbology) {
+  if (!line.Notes) line.Notes = std::make_unique<LineReadings>();
+  std::deque<SymbologyReadings>& all = static_cast<LineReadings&>(*line.Notes).BySymbology;
+  auto known = std::find_if(all.begin(), all.end(),
+                            [&](const SymbologyReadings& readings) { return readings.Symbology == &symbology; });
+  if (known != all.end()) return *known;
+  SymbologyReadings& readings = all.emplace_back(SymbologyReadings{&symbology, {}});
+  Add(readings.Readings, ReadRow(line.GetRunLengths(), symbology));
+  return readings;
+}
+
+}  // namespace
+
+const std::vector<RowReading>& ReadRows(PatternScanLine& line, const SymbologyDefinition& symbology) {
+  SymbologyReadings& known = FindReadings(line, symbology);
+  if (line.Context().GetRowCombination() && !std::exchange(known.IsComplete, true)) {
+    const bool is_read = std::any_of(known.Readings.begin(), known.Readings.end(), [&](const RowReading& reading) {
+      return !symbology.HasRightCheck || symbology.HasRightCheck(reading);
+    });
+    if (!is_read) Add(known.Readings, ReadDamagedRow(line.GetRunLengths(), symbology));
+  }
+  return known.Readings;
+}
+
+}  // namespace tavix
