@@ -6,7 +6,6 @@
 #include "base/exception.h"
 #include "base/int_list.h"
 #include "base/packed_bit_matrix.h"
-#include "base/string_helper.h"
 
 namespace tavix {
 namespace {
@@ -57,14 +56,6 @@ TEST(IntList, SumsRangesInEitherOrder) {
   EXPECT_THROW(IntList::SumRange(list, 0, 4), IndexOutOfRangeException);
   EXPECT_EQ(IntList::Average(list), 6.5f);
   EXPECT_THROW(IntList::Max({}), IndexOutOfRangeException);
-}
-
-TEST(StringHelper, JoinsAndSplits) {
-  std::vector<std::u16string> texts = {u"a", u" ", u"b "};
-  EXPECT_EQ(StringHelper::Join(texts, u",", true), u"a,b");
-  EXPECT_EQ(StringHelper::Join(texts, u",", false), u"a, ,b ");
-  EXPECT_THAT(StringHelper::Split(u"a,,b,", u","), ElementsAre(u"a", u"b"));
-  EXPECT_THAT(StringHelper::Split(u"ab", u""), ElementsAre(u"ab"));
 }
 
 }  // namespace

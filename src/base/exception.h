@@ -2,14 +2,14 @@
 
 #include <exception>
 #include <string>
-#include <utility>
 
 namespace tavix {
 
 // Every failure of the library: a UTF-8 message that names the fault and the value at fault.
 class Exception : public std::exception {
  public:
-  explicit Exception(std::string message) : message_(std::move(message)) {}
+  // Long messages lose their middle: they quote texts of any length.
+  explicit Exception(std::string message);
 
   const char* what() const noexcept override { return message_.c_str(); }
   const std::string& Message() const { return message_; }

@@ -3,6 +3,7 @@
 #include <array>
 #include <cstdint>
 
+#include "base/digits.h"
 #include "base/exception.h"
 #include "base/utf.h"
 #include "symbology/code11_patterns.h"
@@ -109,7 +110,7 @@ std::u16string VinCheckDigit(std::u16string_view text) {
   int64_t sum = 0;
   for (size_t i = 0; i < text.size(); ++i) {
     const char16_t character = text[i];
-    if (character >= u'0' && character <= u'9') sum += kWeights[i] * (character - u'0');
+    if (IsDigit(character)) sum += kWeights[i] * (character - u'0');
     if (character >= u'A' && character <= u'Z') sum += kWeights[i] * (kLetterValues[character - u'A'] - '0');
   }
   return sum % 11 == 10 ? u"X" : Digit(sum % 11);
@@ -126,7 +127,7 @@ std::u16string Code11CheckDigit(std::u16string_view text) {
 }
 
 std::u16string Code39CheckDigit(std::u16string_view text) {
-  if (text.empty()) return {};
+  if (IsBlank(text)) return {};
   int64_t sum = 0;
   for (char16_t character : text) sum += ValueOf(character, kCode39Characters);
   return std::u16string(1, kCode39Characters[sum % 43]);
@@ -192,76 +193,58 @@ using Calculator = std::u16string (*)(std::u16string_view);
 std::u16string NoCheckDigit(std::u16string_view) { return {}; }
 
 struct Row {
-  SymbologyType Symbology;
-  BarCodeReadType ReadType;
+  BarCodeReadType Type;
   Calculator Compute;
 };
 
-// A type that only one half knows, or that has a check digit only there.
-constexpr SymbologyType kNotDrawn{};
-constexpr BarCodeReadType kNotRead = BarCodeReadType::None;
-
 constexpr Row kRows[] = {
-    {SymbologyType::Codabar, BarCodeReadType::Codabar, NoCheckDigit},
-    {SymbologyType::Code11, BarCodeReadType::Code11, Code11CheckDigit},
-    {SymbologyType::Code39Standard, BarCodeReadType::Code39Standard, Code39CheckDigit},
-    {SymbologyType::Code39Extended, BarCodeReadType::Code39Extended, Code39CheckDigit},
-    {SymbologyType::Code93Standard, BarCodeReadType::Code93Standard, Code93CheckDigit},
-    {SymbologyType::Code93Extended, BarCodeReadType::Code93Extended, Code93CheckDigit},
-    {SymbologyType::Code128, BarCodeReadType::Code128, Code128CheckDigit},
-    {SymbologyType::GS1Code128, BarCodeReadType::GS1Code128, Code128CheckDigit},
-    {SymbologyType::EAN128, kNotRead, Code128CheckDigit},
-    {SymbologyType::EAN8, BarCodeReadType::EAN8, Gs1Mod10CheckDigit},
-    {SymbologyType::EAN13, BarCodeReadType::EAN13, Gs1Mod10CheckDigit},
-    {SymbologyType::EAN14, BarCodeReadType::EAN14, Code128CheckDigit},
-    {SymbologyType::SCC14, BarCodeReadType::SCC14, Code128CheckDigit},
-    {SymbologyType::SSCC18, BarCodeReadType::SSCC18, Code128CheckDigit},
-    {SymbologyType::UPCA, BarCodeReadType::UPCA, Gs1Mod10CheckDigit},
-    {SymbologyType::UPCE, BarCodeReadType::UPCE, Gs1Mod10CheckDigit},
-    {SymbologyType::ISBN, BarCodeReadType::ISBN, Gs1Mod10CheckDigit},
-    {SymbologyType::ISSN, BarCodeReadType::ISSN, Gs1Mod10CheckDigit},
-    {SymbologyType::ISMN, BarCodeReadType::ISMN, Gs1Mod10CheckDigit},
-    {SymbologyType::Standard2of5, BarCodeReadType::Standard2of5, TwoOfFiveCheckDigit},
-    {SymbologyType::Interleaved2of5, BarCodeReadType::Interleaved2of5, TwoOfFiveCheckDigit},
-    {SymbologyType::Matrix2of5, BarCodeReadType::Matrix2of5, TwoOfFiveCheckDigit},
-    {SymbologyType::ItalianPost25, BarCodeReadType::ItalianPost25, TwoOfFiveCheckDigit},
-    {SymbologyType::IATA2of5, BarCodeReadType::IATA2of5, TwoOfFiveCheckDigit},
-    {SymbologyType::ITF14, BarCodeReadType::ITF14, TwoOfFiveCheckDigit},
-    {kNotDrawn, BarCodeReadType::ITF6, NoCheckDigit},
-    {SymbologyType::MSI, BarCodeReadType::MSI, MsiCheckDigit},
-    {SymbologyType::VIN, BarCodeReadType::VIN, VinCheckDigit},
-    {SymbologyType::DeutschePostIdentcode, BarCodeReadType::DeutschePostIdentcode, DeutschePostCheckDigit},
-    {SymbologyType::DeutschePostLeitcode, BarCodeReadType::DeutschePostLeitcode, DeutschePostCheckDigit},
-    {SymbologyType::OPC, BarCodeReadType::OPC, OpcCheckDigit},
-    {SymbologyType::PZN, BarCodeReadType::PZN, PznCheckDigit},
-    {SymbologyType::Code16K, BarCodeReadType::Code16K, Code16KCheckDigit},
-    {kNotDrawn, BarCodeReadType::Pharmacode, NoCheckDigit},
-    {SymbologyType::RM4SCC, kNotRead, TableSumCheckDigit},
-    {SymbologyType::DatabarOmniDirectional, BarCodeReadType::DatabarOmniDirectional, Gs1Mod10CheckDigit},
-    {SymbologyType::DatabarTruncated, BarCodeReadType::DatabarTruncated, Gs1Mod10CheckDigit},
-    {SymbologyType::DatabarLimited, BarCodeReadType::DatabarLimited, Gs1Mod10CheckDigit},
-    {kNotDrawn, BarCodeReadType::DatabarExpanded, Gs1Mod10CheckDigit},
-    {SymbologyType::AustralianPosteParcel, kNotRead, Code128CheckDigit},
-    {SymbologyType::SwissPostParcel, BarCodeReadType::SwissPostParcel, SwissPostParcelCheckDigit},
+    {BarCodeReadType::Codabar, NoCheckDigit},
+    {BarCodeReadType::Code11, Code11CheckDigit},
+    {BarCodeReadType::Code39Standard, Code39CheckDigit},
+    {BarCodeReadType::Code39Extended, Code39CheckDigit},
+    {BarCodeReadType::Code93Standard, Code93CheckDigit},
+    {BarCodeReadType::Code93Extended, Code93CheckDigit},
+    {BarCodeReadType::Code128, Code128CheckDigit},
+    {BarCodeReadType::GS1Code128, Code128CheckDigit},
+    {BarCodeReadType::EAN8, Gs1Mod10CheckDigit},
+    {BarCodeReadType::EAN13, Gs1Mod10CheckDigit},
+    {BarCodeReadType::EAN14, Code128CheckDigit},
+    {BarCodeReadType::SCC14, Code128CheckDigit},
+    {BarCodeReadType::SSCC18, Code128CheckDigit},
+    {BarCodeReadType::UPCA, Gs1Mod10CheckDigit},
+    {BarCodeReadType::UPCE, Gs1Mod10CheckDigit},
+    {BarCodeReadType::ISBN, Gs1Mod10CheckDigit},
+    {BarCodeReadType::ISSN, Gs1Mod10CheckDigit},
+    {BarCodeReadType::ISMN, Gs1Mod10CheckDigit},
+    {BarCodeReadType::Standard2of5, TwoOfFiveCheckDigit},
+    {BarCodeReadType::Interleaved2of5, TwoOfFiveCheckDigit},
+    {BarCodeReadType::Matrix2of5, TwoOfFiveCheckDigit},
+    {BarCodeReadType::ItalianPost25, TwoOfFiveCheckDigit},
+    {BarCodeReadType::IATA2of5, TwoOfFiveCheckDigit},
+    {BarCodeReadType::ITF14, TwoOfFiveCheckDigit},
+    {BarCodeReadType::ITF6, NoCheckDigit},
+    {BarCodeReadType::MSI, MsiCheckDigit},
+    {BarCodeReadType::VIN, VinCheckDigit},
+    {BarCodeReadType::DeutschePostIdentcode, DeutschePostCheckDigit},
+    {BarCodeReadType::DeutschePostLeitcode, DeutschePostCheckDigit},
+    {BarCodeReadType::OPC, OpcCheckDigit},
+    {BarCodeReadType::PZN, PznCheckDigit},
+    {BarCodeReadType::Code16K, Code16KCheckDigit},
+    {BarCodeReadType::Pharmacode, NoCheckDigit},
+    {BarCodeReadType::DatabarOmniDirectional, Gs1Mod10CheckDigit},
+    {BarCodeReadType::DatabarTruncated, Gs1Mod10CheckDigit},
+    {BarCodeReadType::DatabarLimited, Gs1Mod10CheckDigit},
+    {BarCodeReadType::DatabarExpanded, Gs1Mod10CheckDigit},
+    {BarCodeReadType::SwissPostParcel, SwissPostParcelCheckDigit},
 };
-
-template <class Type>
-std::u16string Compute(Type Row::*column, Type type, std::u16string_view text) {
-  for (const Row& row : kRows) {
-    if (row.*column == type && type != Type{}) return row.Compute(text);
-  }
-  throw BarcodeException("No check digit is known for the symbology type " +
-                         std::to_string(static_cast<int64_t>(type)));
-}
 
 }  // namespace
 
-std::u16string CheckDigitForSymbology(SymbologyType type, std::u16string_view text) {
-  return Compute(&Row::Symbology, type, text);
-}
-
 std::u16string CheckDigitForReadType(BarCodeReadType type, std::u16string_view text) {
-  return Compute(&Row::ReadType, type, text);
+  for (const Row& row : kRows) {
+    if (row.Type == type) return row.Compute(text);
+  }
+  throw BarcodeException("No check digit is known for the read type " + std::to_string(static_cast<int64_t>(type)));
 }
 
 bool HasMandatoryCheckDigit(SymbologyType type) {

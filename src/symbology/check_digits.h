@@ -55,11 +55,8 @@ std::u16string Code16KCheckDigit(std::u16string_view values);
 
 // ---- By type ----
 
-// The check digit that a symbology adds to `text` (for the last group: to its symbol values); empty for Codabar, which
-// has none. Another type without check digit raises BarcodeException.
-std::u16string CheckDigitForSymbology(SymbologyType type, std::u16string_view text);
-
-// The same for what a reader has read; empty for Codabar, ITF-6 and Pharmacode.
+// The check digit that belongs to what a reader has read (for the last group: to symbol values); empty for Codabar,
+// ITF-6 and Pharmacode, which have none. Another type without check digit raises BarcodeException.
 std::u16string CheckDigitForReadType(BarCodeReadType type, std::u16string_view text);
 
 // True when a symbol without check digit is no symbol, so that the settings cannot leave it out.

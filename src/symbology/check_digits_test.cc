@@ -41,6 +41,7 @@ TEST(CheckDigits, MatchPublishedExamples) {
            Case{Code93CheckDigit, {38}, {38, 20}},                   // a space
            Case{MsiCheckDigit, u"", u""},
            Case{TableSumCheckDigit, u"  ", u""},
+           Case{Code39CheckDigit, u" ", u""},
        }) {
     EXPECT_EQ(c.compute(c.text), c.check) << std::string(c.text.begin(), c.text.end());
   }
@@ -70,17 +71,10 @@ TEST(CheckDigits, NameTheCharacterThatHasNoValue) {
   }
 }
 
-// The two halves number their types differently.
-TEST(CheckDigits, AreFoundByTypeOfEitherHalf) {
-  EXPECT_EQ(CheckDigitForSymbology(SymbologyType::ISSN, u"977031784700"), u"1");
+TEST(CheckDigits, AreFoundByReadType) {
   EXPECT_EQ(CheckDigitForReadType(BarCodeReadType::ISSN, u"977031784700"), u"1");
-  EXPECT_EQ(CheckDigitForSymbology(SymbologyType::OPC, u"123456789"), u"7");
   EXPECT_EQ(CheckDigitForReadType(BarCodeReadType::OPC, u"123456789"), u"7");
-  EXPECT_EQ(CheckDigitForSymbology(SymbologyType::EAN14, std::u16string{105, 102}), std::u16string{1});
-  EXPECT_EQ(CheckDigitForSymbology(SymbologyType::Codabar, u"123"), u"");
   EXPECT_EQ(CheckDigitForReadType(BarCodeReadType::ITF6, u"123"), u"");
-  EXPECT_THROW(CheckDigitForSymbology(SymbologyType::ITF6, u"123"), BarcodeException);
-  EXPECT_THROW(CheckDigitForSymbology(SymbologyType::QR, u"123"), BarcodeException);
   EXPECT_THROW(CheckDigitForReadType(BarCodeReadType::RM4SCC, u"123"), BarcodeException);
   EXPECT_THROW(CheckDigitForReadType(BarCodeReadType::None, u"123"), BarcodeException);
 }

@@ -34,7 +34,6 @@ inline constexpr int kCode128Fnc1 = 102;
 inline constexpr int kCode128StartA = 103;
 inline constexpr int kCode128StartB = 104;
 inline constexpr int kCode128StartC = 105;
-inline constexpr int kCode128Stop = 106;
 
 // Data characters and their values. Set A has the codes 0 to 95, set B those from 32 to 127; the values are 0 to 95.
 constexpr int Code128ValueInSetA(char16_t character) { return character < 32 ? character + 64 : character - 32; }

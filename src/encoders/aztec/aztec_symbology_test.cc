@@ -11,6 +11,7 @@
 #include "base/reed_solomon_decoder.h"
 #include "base/utf.h"
 #include "encoders/aztec/aztec_high_level_encoder.h"
+#include "symbology/symbol_test_helpers.h"
 
 namespace tavix {
 namespace {
@@ -190,22 +191,6 @@ std::string Draw(const std::u16string& text, int layers = 0, int error_correctio
   context.AztecLayers = layers;
   context.AztecErrorCorrection = error_correction;
   return AztecSymbology(context).Encode(text);
-}
-
-// A text without regular patterns.
-std::string MakeText(size_t length, const std::string& characters, uint32_t random = 7) {
-  std::string text;
-  while (text.size() < length) {
-    random = random * 1664525 + 1013904223;
-    text += characters[(random >> 16) % characters.size()];
-  }
-  return text;
-}
-
-std::string AllBytes() {
-  std::string bytes(256, '\0');
-  for (int i = 0; i < 256; ++i) bytes[i] = static_cast<char>(i);
-  return bytes;
 }
 
 TEST(Aztec, EverySizeReadsBack) {

@@ -2,15 +2,12 @@
 
 #include <algorithm>
 
+#include "base/digits.h"
 #include "encoders/common/text_pattern_helper.h"
 
 namespace tavix {
 namespace CharacterChecks {
-namespace {
-
-bool IsDigit(char16_t character) { return character >= u'0' && character <= u'9'; }
-
-}  // namespace
+namespace {}  // namespace
 
 bool IsAsciiLetter(char16_t character) {
   return (character >= u'A' && character <= u'Z') || (character >= u'a' && character <= u'z');

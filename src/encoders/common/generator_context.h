@@ -66,8 +66,6 @@ struct GeneratorContext {
   bool ShowStartCharAndStopChar = false;
   ITF14BorderType ITF14BearerBars = ITF14BorderType::None;
   int32_t AustraliaPostFormatCode = 11;
-  float PostnetShortBarHeight = 5;
-  float PlanetShortBarHeight = 5;
 
   tavix::Pdf417DataMode Pdf417DataMode = tavix::Pdf417DataMode::Auto;
   tavix::Pdf417ECL Pdf417ECL = tavix::Pdf417ECL::Level0;
@@ -79,7 +77,6 @@ struct GeneratorContext {
   tavix::QRCodeECL QRCodeECL = tavix::QRCodeECL::L;
   int32_t AztecErrorCorrection = 23;  // percent, 5 to 95
   int32_t AztecLayers = 0;            // -4 to 32; 0: chosen from the data
-  int32_t DataMatrixDataMode = 0;
 };
 
 }  // namespace tavix

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/digits.h"
 #include "base/exception.h"
 #include "base/utf.h"
 #include "encoders/common/text_pattern_helper.h"
@@ -17,7 +18,7 @@ std::u16string SupplementEncoder::Normalize(std::u16string_view text) {
 std::string SupplementEncoder::Encode(std::u16string_view digits) {
   std::string pattern;
   if (digits.empty()) return pattern;
-  if (!std::all_of(digits.begin(), digits.end(), [](char16_t c) { return c >= u'0' && c <= u'9'; })) {
+  if (!std::all_of(digits.begin(), digits.end(), IsDigit)) {
     throw BarcodeException("SupData may hold digits only: '" + Utf16ToUtf8(digits) + "'.");
   }
 

@@ -5,10 +5,11 @@
 #include <cstdint>
 #include <random>
 
+#include "encoders/common/encoder_test_helpers.h"
 #include "encoders/databar/databar_limited_symbology.h"
 #include "encoders/databar/databar_omni_directional_symbology.h"
-#include "encoders/databar/databar_test_helpers.h"
 #include "symbology/databar_groups.h"
+#include "symbology/symbol_test_helpers.h"
 
 namespace tavix {
 namespace {
@@ -27,7 +28,7 @@ std::u16string ToDigits(int64_t number) {
 TEST(DatabarItemSymbology, DrawsTheRowsOfTheStandard) {
   // Number 0, between the guards: outside character, finder 0, inside character from right to left; then the same from
   // the other end, with finder 3.
-  EXPECT_EQ(ReadWidths(Encode<DatabarOmniDirectionalSymbology>(u"0")),
+  EXPECT_EQ(RunLengths(Encode<DatabarOmniDirectionalSymbology>(u"0"), '0'),
             "11"
             "11112181"
             "38211"
@@ -36,7 +37,7 @@ TEST(DatabarItemSymbology, DrawsTheRowsOfTheStandard) {
             "11913"
             "18121111"
             "11");
-  EXPECT_EQ(ReadWidths(Encode<DatabarLimitedSymbology>(u"0036000291452")),
+  EXPECT_EQ(RunLengths(Encode<DatabarLimitedSymbology>(u"0036000291452"), '0'),
             "11"
             "11116331311121"
             "11111113212111"
@@ -45,7 +46,7 @@ TEST(DatabarItemSymbology, DrawsTheRowsOfTheStandard) {
 }
 
 int64_t ReadOmniDirectional(const std::string& modules) {
-  const std::string widths = ReadWidths(modules);
+  const std::string widths = RunLengths(modules, '0');
   EXPECT_EQ(modules.size(), 96u);
   EXPECT_EQ(widths.size(), 46u);
   const std::string mirrored = MirrorWidths(widths);
@@ -60,7 +61,7 @@ int64_t ReadOmniDirectional(const std::string& modules) {
 }
 
 int64_t ReadLimited(const std::string& modules) {
-  const std::string widths = ReadWidths(modules);
+  const std::string widths = RunLengths(modules, '0');
   EXPECT_EQ(modules.size(), 79u);
   EXPECT_EQ(widths.size(), 47u);
   const int left = DatabarCharacterValue(kDatabarLimited, widths.substr(2, 14));
@@ -80,19 +81,6 @@ TEST(DatabarItemSymbology, GivesEveryNumberBack) {
   }
 }
 
-template <class Symbology>
-std::u16string ShownText(const std::u16string& text, CheckSumMode mode) {
-  struct WithShownText : Symbology {
-    using Symbology::GetTextWithChecksum;
-    using Symbology::Symbology;
-  };
-  GeneratorContext context;
-  context.UseChecksum = mode;
-  WithShownText symbology(context);
-  symbology.Encode(text);
-  return symbology.GetTextWithChecksum();
-}
-
 TEST(DatabarItemSymbology, TakesNumbersInAllTheirForms) {
   struct Case {
     std::u16string Data, Shown;
@@ -107,11 +95,13 @@ TEST(DatabarItemSymbology, TakesNumbersInAllTheirForms) {
            Case{u"(01)01234567890128", u"(01)01234567890128"},
            Case{u"12", u"(01)12000000000005"},
        }) {
-    EXPECT_EQ(ShownText<DatabarOmniDirectionalSymbology>(c.Data, CheckSumMode::Standard), c.Shown);
+    EXPECT_EQ(ShownText<DatabarOmniDirectionalSymbology>(c.Data), c.Shown);
   }
-  EXPECT_EQ(ShownText<DatabarTruncatedSymbology>(u"09501101530003", CheckSumMode::Off), u"(01)0950110153000");
-  EXPECT_EQ(ShownText<DatabarLimitedSymbology>(u"00000000000420", CheckSumMode::Standard), u"(01)420");
-  EXPECT_EQ(ShownText<DatabarLimitedSymbology>(u"0", CheckSumMode::Standard), u"(01)00");
+  GeneratorContext unchecked;
+  unchecked.UseChecksum = CheckSumMode::Off;
+  EXPECT_EQ(ShownText<DatabarTruncatedSymbology>(u"09501101530003", unchecked), u"(01)0950110153000");
+  EXPECT_EQ(ShownText<DatabarLimitedSymbology>(u"00000000000420"), u"(01)420");
+  EXPECT_EQ(ShownText<DatabarLimitedSymbology>(u"0"), u"(01)00");
 }
 
 TEST(DatabarItemSymbology, LimitedRefusesLargeNumbers) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/digits.h"
 #include "base/exception.h"
 #include "base/function_characters.h"
 #include "base/utf.h"
@@ -22,7 +23,6 @@ struct Code {
   size_t Bits = 0;  // 0: the mode does not have the character
 };
 
-bool IsDigit(char16_t character) { return character >= u'0' && character <= u'9'; }
 bool IsNumeric(char16_t character) { return IsDigit(character) || character == kFnc1; }
 int NumericValue(char16_t character) { return character == kFnc1 ? 10 : character - u'0'; }
 

@@ -1,5 +1,6 @@
 #include "encoders/datamatrix/data_matrix_encodation.h"
 
+#include "base/digits.h"
 #include "base/function_characters.h"
 
 namespace tavix {
@@ -16,8 +17,6 @@ constexpr int DisturbPad(int place) {
   return codeword > 254 ? codeword - 254 : codeword;
 }
 constexpr int DisturbByte(int byte, int place) { return (byte + 149 * place % 255 + 1) % 256; }
-
-bool IsDigit(char16_t character) { return character >= u'0' && character <= u'9'; }
 
 }  // namespace
 

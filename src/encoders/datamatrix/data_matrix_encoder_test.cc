@@ -10,8 +10,10 @@
 #include "base/exception.h"
 #include "base/function_characters.h"
 #include "base/reed_solomon_decoder.h"
+#include "base/utf.h"
 #include "encoders/datamatrix/gs1_data_matrix_symbology.h"
 #include "symbology/data_matrix_sizes.h"
+#include "symbology/symbol_test_helpers.h"
 
 namespace tavix {
 namespace {
@@ -166,15 +168,7 @@ class PlainReader {
   std::vector<std::string> area;  // the modules without finder and timing lines
 };
 
-std::u16string MakeText(size_t length, char16_t first, int variety) {
-  std::u16string text;
-  uint32_t random = 7;
-  while (text.size() < length) {
-    random = random * 1664525 + 1013904223;
-    text += static_cast<char16_t>(first + (random >> 16) % variety);
-  }
-  return text;
-}
+std::u16string MakeDigits(size_t count) { return Latin1ToUtf16(MakeText(count, "0123456789")); }
 
 TEST(DataMatrix, DrawsThePublishedSymbol) {
   EXPECT_EQ(Draw(u"123456"),
@@ -196,7 +190,7 @@ TEST(DataMatrix, EverySizeHoldsWhatIsPublishedAndReadsBack) {
                                     560, 736, 912, 1152, 1392, 1632, 2100, 2608, 3116, 10,  20,  32,  44,  64,  98};
   for (size_t i = 0; i < kDataMatrixSizes.size(); ++i) {
     const DataMatrixSize& size = kDataMatrixSizes[i];
-    const std::u16string digits = MakeText(kMostDigits[i], u'0', 10);
+    const std::u16string digits = MakeDigits(kMostDigits[i]);
     const bool is_automatic = i < 24;
     const PlainReader reader(is_automatic ? Draw(digits) : Draw(digits, size.Rows, size.Columns));
     EXPECT_EQ(reader.rows, size.Rows);
@@ -206,7 +200,7 @@ TEST(DataMatrix, EverySizeHoldsWhatIsPublishedAndReadsBack) {
     // Padded from the second codeword on.
     EXPECT_EQ(PlainReader(Draw(u"A", size.Rows, size.Columns)).ReadText(), u"A");
   }
-  EXPECT_THROW(Draw(MakeText(3117, u'0', 10)), InvalidCodeException);
+  EXPECT_THROW(Draw(MakeDigits(3117)), InvalidCodeException);
 }
 
 TEST(DataMatrix, WritesTheExpectedCodewords) {
@@ -234,12 +228,12 @@ TEST(DataMatrix, WritesOtherTextAsBytes) {
   };
   for (const Case& c : {Case{1, 10}, Case{249, 64}, Case{250, 64}, Case{1301, 132}, Case{1302, 132}, Case{1400, 144},
                         Case{1556, 144}}) {
-    const std::u16string text = MakeText(c.Length, 128, 128);
+    const std::u16string text = Latin1ToUtf16(MakeText(c.Length, AllBytes().substr(128)));
     const PlainReader reader(Draw(text));
     EXPECT_EQ(reader.rows, c.Rows) << c.Length;
     EXPECT_EQ(reader.ReadText(), text) << c.Length;
   }
-  EXPECT_THROW(Draw(MakeText(1557, 128, 128)), InvalidCodeException);
+  EXPECT_THROW(Draw(Latin1ToUtf16(MakeText(1557, AllBytes().substr(128)))), InvalidCodeException);
   EXPECT_EQ(PlainReader(Draw(u"\u4E2D1")).ReadText(), u"\u00E4\u00B8\u00AD1");
   EXPECT_EQ(PlainReader(Draw(u"\uFDD0")).ReadText(), u"\u00EF\u00B7\u0090");
 }

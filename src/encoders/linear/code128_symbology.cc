@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "base/digits.h"
 #include "base/function_characters.h"
 #include "encoders/common/text_pattern_helper.h"
 #include "symbology/check_digits.h"
@@ -15,12 +16,10 @@
 namespace tavix {
 namespace {
 
-// Callers without a key for FNC1 type the letter f for it: f019501234567890310ABCf2112. A serial number may begin like
-// that as well, so a text is taken for GS1 data only when it is one throughout and begins with an element that proves
-// itself by a check digit, or that is at least plausible and followed by another element.
-constexpr char16_t kTypedFnc1 = u'f';
+// GS1 data may be typed like f019501234567890310ABCf2112. A serial number may begin like that as well, so a text is
+// taken for GS1 data only when it is one throughout and begins with an element that proves itself by a check digit, or
+// that is at least plausible and followed by another element.
 
-bool IsDigit(char16_t character) { return character >= u'0' && character <= u'9'; }
 bool AreDigits(std::u16string_view text) { return std::all_of(text.begin(), text.end(), IsDigit); }
 
 bool IsDate(std::u16string_view yymmdd) {

@@ -6,6 +6,9 @@
 
 namespace tavix {
 
+// Callers without a key for FNC1 type this letter for it.
+inline constexpr char16_t kTypedFnc1 = u'f';
+
 // Code 128: all characters up to 255, digits two to a symbol character. The base of the symbologies that write their
 // data in Code 128.
 class Code128Symbology : public SymbologyRenderer {

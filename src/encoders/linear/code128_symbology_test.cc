@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "encoders/linear/encoder_test_helpers.h"
+#include "encoders/linear/code128_test_helpers.h"
 #include "symbology/code128_patterns.h"
 
 namespace tavix {

@@ -6,8 +6,9 @@
 #include <string>
 #include <vector>
 
-#include "encoders/linear/encoder_test_helpers.h"
+#include "encoders/common/encoder_test_helpers.h"
 #include "symbology/code16k_patterns.h"
+#include "symbology/symbol_test_helpers.h"
 
 namespace tavix {
 namespace {
@@ -25,13 +26,7 @@ std::vector<int> ReadValues(const std::string& pattern) {
   std::vector<int> values;
   int row = 0;
   for (size_t start = 0; start < pattern.size(); start += 71, ++row) {
-    const std::string modules = pattern.substr(start, 70);
-    std::string widths;
-    for (size_t i = 0; i < modules.size();) {
-      const size_t end = std::min(modules.find(modules[i] == '1' ? '0' : '1', i), modules.size());
-      widths += static_cast<char>('0' + end - i);
-      i = end;
-    }
+    const std::string widths = RunLengths(pattern.substr(start, 70), '1');
     EXPECT_EQ(widths.substr(0, 5), ends[row % 8] + "1") << row;
     EXPECT_EQ(widths.substr(35), ends[(row < 8 ? row : row + 4) % 8]) << row;
     for (int i = 0; i < 5; ++i) {

@@ -4,8 +4,8 @@
 
 #include <vector>
 
+#include "encoders/common/encoder_test_helpers.h"
 #include "encoders/linear/code39_extended_symbology.h"
-#include "encoders/linear/encoder_test_helpers.h"
 #include "encoders/linear/pzn_symbology.h"
 #include "encoders/linear/vin_symbology.h"
 #include "encoders/linear/wide_narrow_test_helpers.h"

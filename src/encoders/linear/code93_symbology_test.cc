@@ -8,6 +8,7 @@
 #include "encoders/linear/code93_extended_symbology.h"
 #include "encoders/linear/wide_narrow_test_helpers.h"
 #include "symbology/code93_patterns.h"
+#include "symbology/symbol_test_helpers.h"
 
 namespace tavix {
 namespace {
@@ -21,11 +22,7 @@ std::vector<int> Read(const std::u16string& text) {
   EXPECT_TRUE(pattern.starts_with(start_stop) && pattern.ends_with(start_stop + '1')) << pattern;
   std::vector<int> values;
   for (size_t begin = kModules; begin + kModules + 1 < pattern.size(); begin += kModules) {
-    std::string widths;
-    for (size_t i = begin; i < begin + kModules; ++i) {
-      if (i == begin || pattern[i] != pattern[i - 1]) widths += '0';
-      ++widths.back();
-    }
+    const std::string widths = RunLengths(pattern.substr(begin, kModules), '1');
     values.push_back(static_cast<int>(std::ranges::find(kCode93Widths, widths) - kCode93Widths.begin()));
   }
   return values;

@@ -9,9 +9,9 @@
 #include <string_view>
 #include <vector>
 
+#include "encoders/common/encoder_test_helpers.h"
 #include "encoders/linear/ean13_symbology.h"
 #include "encoders/linear/ean8_symbology.h"
-#include "encoders/linear/encoder_test_helpers.h"
 #include "encoders/linear/upc_a_symbology.h"
 #include "encoders/linear/upc_e_symbology.h"
 #include "fonts/font_collection.h"

@@ -3,17 +3,13 @@
 #include <algorithm>
 #include <string_view>
 
+#include "base/digits.h"
 #include "base/function_characters.h"
 #include "symbology/code128_patterns.h"
 #include "symbology/gs1_application_identifiers.h"
 
 namespace tavix {
 namespace {
-
-// Callers without a key for FNC1 type the letter f for it.
-constexpr char16_t kTypedFnc1 = u'f';
-
-bool IsDigit(char16_t character) { return character >= u'0' && character <= u'9'; }
 
 // The data of the symbol: no brackets, and kFnc1 where an element must be told from the next.
 std::u16string PrepareElementString(std::u16string_view text) {

@@ -4,7 +4,7 @@
 
 #include <vector>
 
-#include "encoders/linear/encoder_test_helpers.h"
+#include "encoders/linear/code128_test_helpers.h"
 
 namespace tavix {
 namespace {

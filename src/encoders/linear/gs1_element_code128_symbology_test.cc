@@ -4,8 +4,9 @@
 
 #include <vector>
 
+#include "encoders/common/encoder_test_helpers.h"
+#include "encoders/linear/code128_test_helpers.h"
 #include "encoders/linear/ean14_symbology.h"
-#include "encoders/linear/encoder_test_helpers.h"
 #include "encoders/linear/sscc18_symbology.h"
 
 namespace tavix {

@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "encoders/linear/encoder_test_helpers.h"
+#include "encoders/common/encoder_test_helpers.h"
 #include "encoders/linear/identcode_symbology.h"
 #include "encoders/linear/itf14_symbology.h"
 #include "encoders/linear/leitcode_symbology.h"

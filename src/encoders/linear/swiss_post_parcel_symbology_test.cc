@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "encoders/linear/encoder_test_helpers.h"
+#include "encoders/common/encoder_test_helpers.h"
 
 namespace tavix {
 namespace {

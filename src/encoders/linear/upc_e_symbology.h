@@ -19,10 +19,6 @@ class UpcESymbology : public EanUpcSymbology {
   // Six digits: the first, filled up with 0 on the right, or those of a number as it is printed, 0 123456 5.
   std::u16string ValidateData(const std::u16string& text) const override;
   std::span<const DigitGroup> DigitGroups() const override;
-
- private:
-  // The eleven digits of the UPC-A number.
-  std::u16string Expand(const std::u16string& digits) const;
 };
 
 }  // namespace tavix

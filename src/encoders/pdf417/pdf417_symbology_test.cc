@@ -12,6 +12,7 @@
 #include "base/utf.h"
 #include "encoders/pdf417/macro_pdf417_symbology.h"
 #include "symbology/pdf417_patterns.h"
+#include "symbology/symbol_test_helpers.h"
 
 namespace tavix {
 namespace {
@@ -57,11 +58,7 @@ struct PlainReader {
 
   static int ReadCodeword(const std::string& modules, int row) {
     uint64_t widths = 0;
-    for (size_t i = 0; i < modules.size();) {
-      const size_t end = std::min(modules.find(modules[i] == '1' ? '0' : '1', i), modules.size());
-      widths = widths << 4 | (end - i);
-      i = end;
-    }
+    for (char width : RunLengths(modules, '1')) widths = widths << 4 | (width - '0');
     const auto codeword = FindPdf417Codeword(widths);
     EXPECT_TRUE(codeword && codeword->Cluster == row % 3 * 3) << modules;
     return codeword ? codeword->Value : 0;
@@ -171,22 +168,6 @@ GeneratorContext With(Pdf417DataMode mode, int level = 0, int rows = 0, int colu
 
 PlainReader Draw(const GeneratorContext& context, const std::u16string& text) {
   return PlainReader(Pdf417Symbology(context).Encode(text));
-}
-
-// A text without regular patterns.
-std::string MakeText(size_t length, const std::string& characters, uint32_t random = 7) {
-  std::string text;
-  while (text.size() < length) {
-    random = random * 1664525 + 1013904223;
-    text += characters[(random >> 16) % characters.size()];
-  }
-  return text;
-}
-
-std::string AllBytes() {
-  std::string bytes(256, '\0');
-  for (int i = 0; i < 256; ++i) bytes[i] = static_cast<char>(i);
-  return bytes;
 }
 
 const std::string kDigits = "0123456789";

@@ -1,38 +1,40 @@
 #include "encoders/postal/postal_symbology.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "base/saturate.h"
+#include "encoders/common/unit_converter.h"
 
 namespace tavix {
 namespace {
 
-// The wanted length in whole pixels, or the usual one when the post does not take it.
-int FitPixels(float wanted, const PostalLength& length, float dpi) {
-  constexpr float kRoundingError = 0.01f;
-  const float pixels_per_millimeter = dpi / 25.4f;
-  const int min = Saturate(std::ceil(length.Min * pixels_per_millimeter - kRoundingError));
-  const int max = Saturate(std::floor(length.Max * pixels_per_millimeter + kRoundingError));
-  int pixels = SaturateRound(wanted);
-  if (pixels < min || pixels > max) pixels = SaturateRound(length.Usual * pixels_per_millimeter);
-  // At a low resolution no whole number may lie between the limits.
-  return std::clamp(std::min(std::max(pixels, min), max), 1, 999);
-}
+// No layout has larger modules or higher bars. Cut here, the heights keep their proportions.
+constexpr int kMaxPixels = 999;
 
 }  // namespace
 
 PostalSymbology::PostalSymbology(GeneratorContext context, const PostalSizes& sizes)
     : SymbologyRenderer(std::move(context)), sizes_(sizes) {}
 
+float PostalSymbology::FitPixels(float setting, const PostalLength& length, float dpi) const {
+  const auto convert = sizes_.Unit == GraphicsUnit::Inch ? UnitConverter::ToInches : UnitConverter::ToMillimeters;
+  const float wanted = convert(Context().Unit, dpi, setting);
+  const bool is_taken = wanted >= length.Min && wanted <= length.Max;
+  return UnitConverter::ToPixels(sizes_.Unit, dpi, is_taken ? wanted : length.Usual);
+}
+
 void PostalSymbology::ComputeModuleWidth() {
-  Layout().ModuleWidth = FitPixels(PixelsX(Context().X), sizes_.Module, Context().Resolution.DpiX);
+  const float pixels = FitPixels(Context().X, sizes_.Module, Context().Resolution.DpiX);
+  Layout().ModuleWidth = std::clamp(SaturateRound(pixels), 1, kMaxPixels);
 }
 
 void PostalSymbology::ComputeBarHeight() {
   LayoutRecord& layout = Layout();
-  layout.BarHeight = FitPixels(PixelsY(Context().BarHeight), sizes_.FullBar, Context().Resolution.DpiY);
-  layout.BarOffset = SaturateRound(sizes_.Cut * static_cast<float>(layout.BarHeight));
+  const float pixels = FitPixels(Context().BarHeight, sizes_.FullBar, Context().Resolution.DpiY);
+  // Heights in inches are cut to whole pixels, those in millimeters rounded.
+  const int height = sizes_.Unit == GraphicsUnit::Inch ? Saturate(pixels) : SaturateRound(pixels);
+  layout.BarHeight = std::min(height, kMaxPixels);
+  layout.BarOffset = layout.BarHeight - SaturateRound(sizes_.HalfBar * static_cast<float>(layout.BarHeight));
 }
 
 std::string PostalSymbology::ToPattern(std::string_view bars) {

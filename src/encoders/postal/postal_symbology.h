@@ -7,8 +7,7 @@
 
 namespace tavix {
 
-// What a post demands of a length, in millimeters: its limits, and the length to take when the settings name none
-// between them.
+// What a post demands of a length: its limits, and the length to take when the settings name none between them.
 struct PostalLength {
   float Min;
   float Usual;
@@ -16,9 +15,10 @@ struct PostalLength {
 };
 
 struct PostalSizes {
+  GraphicsUnit Unit;    // of all lengths here: inches or millimeters
   PostalLength Module;  // a bar, and the space between two
   PostalLength FullBar;
-  float Cut;  // the part of a full bar that a shorter one lacks at an end
+  float HalfBar;  // an ascender or descender, as a part of the full bar
 };
 
 // The base of the symbologies on letters. Their bars differ in height, and sorting machines read them in one size only:
@@ -31,7 +31,10 @@ class PostalSymbology : public SymbologyRenderer {
   void ComputeModuleWidth() override;
   void ComputeBarHeight() override;
 
-  // The bars with spaces between them: F full, A ascender, D descender, T tracker.
+  // The pixels of a setting, or of the usual length when the post does not take it.
+  float FitPixels(float setting, const PostalLength& length, float dpi) const;
+
+  // The bars with spaces between them: F full, A ascender, D descender, T tracker, . short.
   static std::string ToPattern(std::string_view bars);
 
  private:

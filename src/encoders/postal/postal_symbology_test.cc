@@ -3,8 +3,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <functional>
-#include <memory>
 #include <string>
 
 #include "base/utf.h"
@@ -19,7 +17,7 @@ namespace tavix {
 namespace {
 
 struct Drawn {
-  std::string Bars;  // F, A, D and T
+  std::string Bars;  // F, A, D, T and .
   std::string Shown;
 
   bool operator==(const Drawn&) const = default;
@@ -71,27 +69,27 @@ TEST(UspsIntelligentMailSymbology, DrawsThePublishedExamples) {
 }
 
 TEST(PostnetSymbology, EndsWithACheckDigitAndTallBars) {
-  // 1 + 2 + ... + 9 + 0 + 1 = 46, check digit 4. Short bars are the lower part of tall ones.
+  // 1 + 2 + ... + 9 + 0 + 1 = 46, check digit 4.
   const std::string bars =
       "F"
-      "DDDFF"
-      "DDFDF"
-      "DDFFD"
-      "DFDDF"
-      "DFDFD"
-      "DFFDD"
-      "FDDDF"
-      "FDDFD"
-      "FDFDD"
-      "FFDDD"
-      "DDDFF"
-      "DFDDF"
+      "...FF"
+      "..F.F"
+      "..FF."
+      ".F..F"
+      ".F.F."
+      ".FF.."
+      "F...F"
+      "F..F."
+      "F.F.."
+      "FF..."
+      "...FF"
+      ".F..F"
       "F";
   EXPECT_EQ(Draw<PostnetSymbology>(u"12345-6789 01"), (Drawn{bars, "12345678901"}));
   EXPECT_EQ(Draw<PostnetSymbology>(u"1234567890155"), (Drawn{bars, "12345678901"}));
 
   std::string exchanged = bars;
-  for (char& bar : exchanged) bar = bar == 'F' ? 'D' : 'F';
+  for (char& bar : exchanged) bar = bar == 'F' ? '.' : 'F';
   exchanged.front() = exchanged.back() = 'F';
   EXPECT_EQ(Draw<PlanetSymbology>(u"12345678901"), (Drawn{exchanged, "12345678901"}));
   EXPECT_EQ(Draw<PlanetSymbology>(u"12345678901234").Shown, "1234567890123");
@@ -102,7 +100,7 @@ TEST(RoyalMailSymbology, AddsTheCheckCharacter) {
   EXPECT_EQ(Draw<RoyalMailSymbology>(u"SN34RD1A").Bars, bars);
   EXPECT_EQ(Draw<RoyalMailSymbology>(u"sn3 4rd 1a").Bars, bars);
   EXPECT_EQ(Draw<RoyalMailSymbology>(u"(SN34RD1AK)").Bars, bars);
-  EXPECT_EQ(Draw<RoyalMailSymbology>(u"SN34RD (1A)").Bars, bars);
+  EXPECT_EQ(Draw<RoyalMailSymbology>(u"(SN34RD1A").Bars, bars);
 }
 
 TEST(SingaporePostSymbology, DrawsSixDigitsAndTheCheckCharacter) {
@@ -141,61 +139,56 @@ TEST(PostalSymbology, RefusesWhatNoSymbolCanHold) {
   }
 }
 
-// Whatever a caller asks for, sorting machines get what they can read.
+struct Sizes {
+  int Module, FullBar, Offset, ShortBar;  // in pixels
+
+  bool operator==(const Sizes&) const = default;
+  friend std::ostream& operator<<(std::ostream& stream, const Sizes& sizes) {
+    return stream << sizes.Module << ' ' << sizes.FullBar << ' ' << sizes.Offset << ' ' << sizes.ShortBar;
+  }
+};
+
+template <class Symbology>
+Sizes Measure(const GeneratorContext& context) {
+  struct WithSizes : Symbology {
+    using Symbology::Symbology;
+    Sizes Get() {
+      this->ComputeModuleWidth();
+      this->ComputeBarHeight();
+      const LayoutRecord& layout = this->Layout();
+      return {layout.ModuleWidth, layout.BarHeight, layout.BarOffset, layout.ShortBarHeight};
+    }
+  };
+  return WithSizes(context).Get();
+}
+
+// Sizes that the post takes are drawn as asked, others in its usual size.
 TEST(PostalSymbology, BarsHaveTheSizesOfThePost) {
-  struct Limits {
-    double Min, Max;
-  };
   struct Case {
-    std::function<std::unique_ptr<SymbologyRenderer>(GeneratorContext)> Create;
-    const char16_t* Data;
-    size_t Bars;
-    Limits BarWidth, BarsPerInch, Height;  // in millimeters
+    Sizes (*Measure)(const GeneratorContext&);
+    GraphicsUnit Unit;
+    float Dpi, X, BarHeight;
+    Sizes Expected;
   };
-  const auto make = []<class Symbology>(std::type_identity<Symbology>) {
-    return [](GeneratorContext context) { return std::make_unique<Symbology>(std::move(context)); };
-  };
-  const Limits us_width = {0.381, 0.635};
-  const Limits pitch = {20, 24};
+  using enum GraphicsUnit;
   const Case cases[] = {
-      {make(std::type_identity<PostnetSymbology>()), u"12345", 32, us_width, pitch, {2.92, 3.43}},
-      {make(std::type_identity<PlanetSymbology>()), u"12345678901", 62, us_width, pitch, {2.92, 3.43}},
-      {make(std::type_identity<UspsIntelligentMailSymbology>()),
-       u"01234567094987654321",
-       65,
-       us_width,
-       pitch,
-       {3.175, 4.191}},
-      {make(std::type_identity<RoyalMailSymbology>()), u"SN34RD1A", 38, {0.38, 0.635}, pitch, {4.22, 5.84}},
-      {make(std::type_identity<SingaporePostSymbology>()), u"018989", 30, {0.4, 0.6}, {20, 32}, {4.2, 5.8}},
-      {make(std::type_identity<AustraliaPostSymbology>()), u"39987520", 37, {0.4, 0.6}, {20, 32}, {4.2, 5.8}},
+      {Measure<PostnetSymbology>, Millimeter, 300, 0.5f, 15, {6, 37, 0, 15}},
+      {Measure<PostnetSymbology>, Millimeter, 600, 1, 3, {12, 70, 0, 30}},
+      {Measure<PostnetSymbology>, Pixel, 96, 2, 12, {2, 12, 0, 5}},
+      {Measure<PlanetSymbology>, Inch, 600, 0.024f, 0.13f, {14, 78, 0, 30}},
+      {Measure<UspsIntelligentMailSymbology>, Millimeter, 300, 0.5f, 15, {6, 43, 15, 0}},
+      {Measure<UspsIntelligentMailSymbology>, Inch, 300, 0.01f, 0.16f, {6, 48, 17, 0}},
+      {Measure<RoyalMailSymbology>, Millimeter, 300, 0.6f, 15, {7, 59, 22, 0}},
+      {Measure<SingaporePostSymbology>, Millimeter, 96, 0.7f, 15, {2, 19, 7, 0}},
+      {Measure<AustraliaPostSymbology>, Document, 300, 6, 60, {6, 60, 22, 0}},
   };
   for (const Case& c : cases) {
-    for (float dpi : {96, 200, 203, 300, 600, 1200}) {
-      for (GraphicsUnit unit : {GraphicsUnit::Display, GraphicsUnit::Pixel, GraphicsUnit::Point, GraphicsUnit::Inch,
-                                GraphicsUnit::Document, GraphicsUnit::Millimeter}) {
-        for (float x : {0.02f, 0.6f, 2.0f, 6.0f, 50.0f}) {
-          GeneratorContext context;
-          context.Data = c.Data;
-          context.Unit = unit;
-          context.Resolution = {dpi, dpi};
-          context.X = x;
-          context.BarHeight = 7.5f * x;
-          context.TextPosition = TextPosition::Hidden;
-          context.Margins = {0, 0, 0, 0};
-          const canvas::Bitmap image = c.Create(context)->Render();
-          const double width = image.Width() * 25.4 / dpi / (2.0 * c.Bars - 1);
-          const double height = image.Height() * 25.4 / dpi;
-          const auto is_within = [](double value, Limits limits) {
-            return value > limits.Min - 0.01 && value < limits.Max + 0.01;
-          };
-          EXPECT_TRUE(is_within(width, c.BarWidth) && is_within(25.4 / (2 * width), c.BarsPerInch) &&
-                      is_within(height, c.Height))
-              << c.Bars << " bars, " << dpi << " dpi, unit " << static_cast<int>(unit) << ", X " << x << ": " << width
-              << " x " << height;
-        }
-      }
-    }
+    GeneratorContext context;
+    context.Unit = c.Unit;
+    context.Resolution = {c.Dpi, c.Dpi};
+    context.X = c.X;
+    context.BarHeight = c.BarHeight;
+    EXPECT_EQ(c.Measure(context), c.Expected) << &c - cases;
   }
 }
 

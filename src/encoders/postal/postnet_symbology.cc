@@ -1,5 +1,8 @@
 #include "encoders/postal/postnet_symbology.h"
 
+#include <algorithm>
+
+#include "base/saturate.h"
 #include "base/utf.h"
 #include "encoders/common/character_checks.h"
 #include "symbology/postnet_patterns.h"
@@ -7,14 +10,17 @@
 namespace tavix {
 namespace {
 
-// Bars of 0.015 to 0.025 inches, 20 to 24 to the inch; tall ones 0.125, short ones 0.05 inches high.
-constexpr PostalSizes kSizes = {{0.529f, 0.577f, 0.635f}, {2.92f, 3.175f, 3.43f}, 0.6f};
+constexpr PostalSizes kSizes = {GraphicsUnit::Inch, {0.015f, 0.02f, 0.025f}, {0.115f, 0.125f, 0.135f}, /*HalfBar=*/1};
+
+constexpr PostalLength kShortBar = {0.04f, 0.05f, 0.06f};
+// The height that short bars have when the post takes it, in the unit of the settings. It does for pixels at 96 dpi.
+constexpr float kWantedShortBar = 5;
 
 }  // namespace
 
 PostnetSymbology::PostnetSymbology(GeneratorContext context) : PostalSymbology(std::move(context), kSizes) {}
 
-std::string PostnetSymbology::Encode(const std::u16string& text) { return EncodeDigits(text, 11, 'F', 'D'); }
+std::string PostnetSymbology::Encode(const std::u16string& text) { return EncodeDigits(text, 11, 'F', '.'); }
 
 std::string PostnetSymbology::EncodeDigits(const std::u16string& text, size_t max_digits, char one, char zero) {
   std::u16string digits = CharacterChecks::DigitsOnly(text).substr(0, max_digits);
@@ -30,6 +36,13 @@ std::string PostnetSymbology::EncodeDigits(const std::u16string& text, size_t ma
     for (char bar : kPostnetDigitBars[digit - u'0']) bars += bar == '1' ? one : zero;
   }
   return ToPattern(bars + 'F');
+}
+
+void PostnetSymbology::ComputeBarHeight() {
+  PostalSymbology::ComputeBarHeight();
+  LayoutRecord& layout = Layout();
+  const int height = Saturate(FitPixels(kWantedShortBar, kShortBar, Context().Resolution.DpiY));
+  layout.ShortBarHeight = std::min(height, layout.BarHeight / 2);
 }
 
 }  // namespace tavix

@@ -12,8 +12,7 @@
 namespace tavix {
 namespace {
 
-// Bars of 0.015 to 0.025 inches, 20 to 24 to the inch.
-constexpr PostalSizes kSizes = {{0.529f, 0.55f, 0.635f}, {4.22f, 5.03f, 5.84f}, 0.374f};
+constexpr PostalSizes kSizes = {GraphicsUnit::Millimeter, {0.38f, 0.55f, 0.63f}, {4.22f, 5.03f, 5.84f}, 3.15f / 5.03f};
 
 }  // namespace
 
@@ -27,8 +26,7 @@ std::string RoyalMailSymbology::Encode(const std::u16string& text) {
   std::ranges::transform(characters, characters.begin(), u_toupper);
   characters = TextPatternHelper::FilterCharacters(characters, kRoyalMailCharacters);
   if (characters.empty()) throw InvalidData("there is no digit or letter in '" + Utf16ToUtf8(text) + "'");
-  const bool has_check_character = text.starts_with(u'(') && text.ends_with(u')');
-  if (!has_check_character) characters += TableSumCheckDigit(characters);
+  if (!text.ends_with(u')')) characters += TableSumCheckDigit(characters);
   return ToFourState(characters);
 }
 

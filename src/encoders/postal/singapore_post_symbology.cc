@@ -8,7 +8,7 @@
 namespace tavix {
 namespace {
 
-constexpr PostalSizes kSizes = {{0.4f, 0.5f, 0.6f}, {4.2f, 5, 5.8f}, 0.37f};
+constexpr PostalSizes kSizes = {GraphicsUnit::Millimeter, {0.4f, 0.5f, 0.6f}, {4.2f, 5, 5.8f}, 3.15f / 5};
 
 }  // namespace
 

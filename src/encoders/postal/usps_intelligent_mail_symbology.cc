@@ -13,8 +13,7 @@ namespace {
 
 constexpr size_t kTrackingLength = 20;
 
-// Bars of 0.015 to 0.025 inches, 20 to 24 to the inch; full ones 0.125 to 0.165 inches high.
-constexpr PostalSizes kSizes = {{0.529f, 0.577f, 0.635f}, {3.175f, 3.683f, 4.191f}, 0.344f};
+constexpr PostalSizes kSizes = {GraphicsUnit::Inch, {0.015f, 0.02f, 0.025f}, {0.125f, 0.145f, 0.165f}, 82.0f / 125};
 
 // The ZIP code of each length, the empty one included, has a range of numbers of its own.
 uint64_t RoutingNumber(std::u16string_view zip_code) {

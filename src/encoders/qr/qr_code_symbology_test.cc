@@ -11,8 +11,10 @@
 
 #include "base/exception.h"
 #include "base/reed_solomon_decoder.h"
+#include "base/utf.h"
 #include "encoders/qr/qr_data_encoder.h"
 #include "symbology/qr_tables.h"
+#include "symbology/symbol_test_helpers.h"
 
 namespace tavix {
 namespace {
@@ -210,24 +212,6 @@ class PlainReader {
   int mask;
 };
 
-// One character a byte.
-std::u16string Widen(const std::string& text) {
-  std::u16string wide;
-  for (char byte : text) wide += static_cast<unsigned char>(byte);
-  return wide;
-}
-
-// A text without regular patterns.
-std::string MakeText(size_t length, const std::string& characters) {
-  std::string text;
-  uint32_t random = 7;
-  while (text.size() < length) {
-    random = random * 1664525 + 1013904223;
-    text += characters[(random >> 16) % characters.size()];
-  }
-  return text;
-}
-
 const std::string kDigits = "0123456789";
 const std::string kCapitals = "ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789 $%*+-./:";
 const std::string kLetters = "abcdefghijklmnopqrstuvwxyz";
@@ -237,7 +221,7 @@ TEST(QrCode, EveryVersionAndLevelReadsBack) {
     for (int level = 0; level < 4; ++level) {
       const size_t bytes = GetQrBlocks(version, level).TotalDataCodewords() - (version < 10 ? 2 : 3);
       const std::string text = MakeText(bytes, kLetters);
-      const PlainReader reader(Draw(Widen(text), static_cast<QRCodeECL>(level)));
+      const PlainReader reader(Draw(Latin1ToUtf16(text), static_cast<QRCodeECL>(level)));
       ASSERT_EQ(reader.version, version);
       ASSERT_EQ(reader.level, level);
       reader.ExpectFunctionPatterns();
@@ -264,15 +248,15 @@ TEST(QrCode, HoldsAsMuchAsPublished) {
       const auto ecl = static_cast<QRCodeECL>(level);
       const std::string text = MakeText(c.Longest[level] + 1, c.Characters);
       const std::string longest = text.substr(1);
-      const std::string pattern = Draw(Widen(longest), ecl);
+      const std::string pattern = Draw(Latin1ToUtf16(longest), ecl);
       EXPECT_EQ(SideOf(pattern), 17 + 4 * c.Version);
       EXPECT_EQ(PlainReader(pattern).ReadText(), longest);
       if (c.Version < 40) {
-        EXPECT_EQ(SideOf(Draw(Widen(text), ecl)), 21 + 4 * c.Version);
+        EXPECT_EQ(SideOf(Draw(Latin1ToUtf16(text), ecl)), 21 + 4 * c.Version);
         continue;
       }
       try {
-        Draw(Widen(text), ecl);
+        Draw(Latin1ToUtf16(text), ecl);
         ADD_FAILURE() << text.size();
       } catch (const InvalidCodeException& failure) {
         EXPECT_THAT(failure.Message(), testing::HasSubstr(std::to_string(text.size())));
@@ -377,7 +361,7 @@ TEST(QrCode, TakesTheMaskWithTheLeastPenalty) {
   for (size_t length : {5, 60, 150, 330, 1400, 2900}) {
     for (const std::string& text :
          {MakeText(length, kLetters), std::string(length, '\xFF'), std::string(length, '0')}) {
-      const PlainReader reader(Draw(Widen(text), QRCodeECL::L));
+      const PlainReader reader(Draw(Latin1ToUtf16(text), QRCodeECL::L));
       int best = 0;
       int least = std::numeric_limits<int>::max();
       for (int mask = 0; mask < 8; ++mask) {

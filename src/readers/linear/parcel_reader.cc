@@ -5,6 +5,7 @@
 #include <string_view>
 #include <utility>
 
+#include "base/digits.h"
 #include "readers/linear/code128_reader.h"
 #include "symbology/check_digits.h"
 #include "symbology/parcel_texts.h"
@@ -12,7 +13,6 @@
 namespace tavix {
 namespace {
 
-bool IsDigit(char16_t character) { return character >= u'0' && character <= u'9'; }
 bool IsCapital(char16_t character) { return character >= u'A' && character <= u'Z'; }
 
 // Service codes and long parcel numbers: nothing but digits, and no check digit.

@@ -4,6 +4,7 @@
 #include <string_view>
 #include <utility>
 
+#include "base/digits.h"
 #include "readers/linear/code39_reader.h"
 
 namespace tavix {
@@ -14,7 +15,7 @@ constexpr std::u16string_view kPrefix = u"PZN-";
 // A hyphen and the eight digits of the present form, or the seven of the old one, which also stand alone.
 bool HasPznForm(std::u16string_view digits, bool has_hyphen) {
   return (digits.size() == 7 || (digits.size() == 8 && has_hyphen)) &&
-         std::all_of(digits.begin(), digits.end(), [](char16_t c) { return c >= u'0' && c <= u'9'; });
+         std::all_of(digits.begin(), digits.end(), IsDigit);
 }
 
 }  // namespace

@@ -1,0 +1,8 @@
+#pragma once
+
+namespace tavix {
+
+// The digits 0 to 9 alone, whatever else a script writes as a digit: what barcodes count with.
+constexpr bool IsDigit(char16_t character) { return character >= u'0' && character <= u'9'; }
+
+}  // namespace tavix
