@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <cstdlib>
 #include <iterator>
+#include <vector>
 
 #include "base/point.h"
 
@@ -23,6 +24,13 @@ class BresenhamLine {
   }
 
   int64_t Count() const { return major_ + 1; }
+
+  std::vector<Point> ToVector() const {
+    std::vector<Point> points;
+    points.reserve(Count());
+    for (Point point : *this) points.push_back(point);
+    return points;
+  }
 
   class Iterator {
    public:

@@ -45,13 +45,7 @@ uint8_t GrayImage::GetPixel(Point point) const {
   return Pixels[index];
 }
 
-std::vector<Point> GrayImage::GetLinePoints(Point from, Point to) const {
-  BresenhamLine line = ClipLine(*this, from, to);
-  std::vector<Point> points;
-  points.reserve(line.Count());
-  for (Point point : line) points.push_back(point);
-  return points;
-}
+std::vector<Point> GrayImage::GetLinePoints(Point from, Point to) const { return ClipLine(*this, from, to).ToVector(); }
 
 std::vector<int32_t> GrayImage::GetRunLengths(Point from, Point to, int threshold) const {
   BresenhamLine line = ClipLine(*this, from, to);

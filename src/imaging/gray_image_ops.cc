@@ -20,6 +20,12 @@ void RoundRow(uint8_t* __restrict result, const float* __restrict values, int wi
   for (int x = 0; x < width; ++x) result[x] = static_cast<uint8_t>(static_cast<int>(values[x] + 0.5f));
 }
 
+void HalveRow(uint8_t* __restrict result, const uint8_t* __restrict upper, const uint8_t* __restrict lower, int width) {
+  for (int x = 0; x < width; ++x) {
+    result[x] = (upper[2 * x] + upper[2 * x + 1] + lower[2 * x] + lower[2 * x + 1]) / 4;
+  }
+}
+
 void CountBlackInColumns(uint8_t* __restrict counts, const uint8_t* __restrict above, const uint8_t* __restrict row,
                          const uint8_t* __restrict below, int width) {
   for (int x = 0; x < width; ++x) counts[x] = (above[x] == 0) + (row[x] == 0) + (below[x] == 0);
@@ -129,6 +135,12 @@ GrayImage Subsample(const GrayImage& image, int factor) {
   return result;
 }
 
+GrayImage Halve(const GrayImage& image) {
+  GrayImage result(image.Width / 2, image.Height / 2, kUnfilled);
+  for (int y = 0; y < result.Height; ++y) HalveRow(result.Row(y), image.Row(2 * y), image.Row(2 * y + 1), result.Width);
+  return result;
+}
+
 GrayImage Rotate90(const GrayImage& image) {
   GrayImage result(image.Height, image.Width, kUnfilled);
   for (int y = 0; y < result.Height; ++y) {
@@ -196,13 +208,7 @@ std::vector<int32_t> GetColumnDifferenceSums(const GrayImage& image) {
   return sums;
 }
 
-std::vector<Point> GetLinePoints(Point a, Point b) {
-  BresenhamLine line = CheckedLine(a, b);
-  std::vector<Point> points;
-  points.reserve(line.Count());
-  for (Point point : line) points.push_back(point);
-  return points;
-}
+std::vector<Point> GetLinePoints(Point a, Point b) { return CheckedLine(a, b).ToVector(); }
 
 GrayImage SampleLine(const GrayImage& image, Point a, Point b, uint8_t fill) {
   BresenhamLine line = CheckedLine(a, b);

@@ -24,6 +24,8 @@ GrayImage Crop(const GrayImage& image, const Rectangle& rectangle);
 // down), or its top left pixel.
 GrayImage DownsampleBlockMean(const GrayImage& image, int factor);
 GrayImage Subsample(const GrayImage& image, int factor);
+// The mean of each block of 2 x 2 pixels, rounded down; an odd last column or row is left out.
+GrayImage Halve(const GrayImage& image);
 
 // A quarter turn, counter-clockwise as seen on the screen.
 GrayImage Rotate90(const GrayImage& image);

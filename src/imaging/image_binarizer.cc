@@ -99,7 +99,8 @@ void BinarizeLocalDeviationRow(uint8_t* __restrict result, const uint8_t* __rest
                                const float* __restrict means, const float* __restrict squares, int width,
                                float factor) {
   for (int x = 0; x < width; ++x) {
-    float deviation = std::sqrt(squares[x]);
+    // Rounding may leave a sliding sum of nothing but zeros just below 0.
+    float deviation = std::sqrt(std::max(squares[x], 0.0f));
     float threshold = std::abs((deviation / 128 - 1) * factor + 1) * means[x];
     result[x] = threshold >= pixels[x] ? kBlack : kWhite;
   }

@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 
 #include <cmath>
+#include <random>
+#include <span>
 
 #include "imaging/literal_windows.h"
 
@@ -84,6 +86,16 @@ TEST(ImageBinarizer, LocalMethodsFollowTheirWindows) {
                 BinarizeDeviationLiterally(image, radius, 0.5f).Pixels);
     }
   }
+}
+
+TEST(ImageBinarizer, BlackStaysBlackBelowFaintAndBrightSpecks) {
+  std::mt19937 random(1);
+  GrayImage image = MakeImage(300, 200, [&](int, int y) {
+    uint32_t number = random();
+    return y < 100 && number % 256 == 0 ? number >> (number & 256 ? 24 : 30) : 0;
+  });
+  GrayImage result = ImageBinarizer::BinarizeLocalDeviation(image, 7, 0.5f);
+  EXPECT_THAT(std::span(result.Row(120), 80 * 300), Each(0));
 }
 
 TEST(ImageBinarizer, OtsuSplitsBehindTheDarkClass) {

@@ -6,6 +6,7 @@
 
 #include "imaging/dark_components.h"
 #include "imaging/gray_counter.h"
+#include "imaging/gray_image_ops.h"
 #include "imaging/image_binarizer.h"
 #include "imaging/local_range_map.h"
 #include "imaging/window_sums.h"
@@ -116,19 +117,6 @@ GrayImage BinarizeByContrast(const GrayImage& image) {
   return result;
 }
 
-void HalveRow(uint8_t* __restrict result, const uint8_t* __restrict upper, const uint8_t* __restrict lower, int width) {
-  for (int x = 0; x < width; ++x) {
-    result[x] = (upper[2 * x] + upper[2 * x + 1] + lower[2 * x] + lower[2 * x + 1]) / 4;
-  }
-}
-
-// An odd last column or row is left out.
-GrayImage Halve(const GrayImage& image) {
-  GrayImage result(image.Width / 2, image.Height / 2, kUnfilled);
-  for (int y = 0; y < result.Height; ++y) HalveRow(result.Row(y), image.Row(2 * y), image.Row(2 * y + 1), result.Width);
-  return result;
-}
-
 void LevelRow(uint8_t* __restrict thresholds, uint8_t* __restrict binary, const uint8_t* __restrict pixels,
               const float* __restrict means, const uint8_t* __restrict minimum, const uint8_t* __restrict maximum,
               int width) {
@@ -171,9 +159,9 @@ void MergeLevel(const GrayImage& level_image, const Level& level, const GrayImag
 
 GrayImage Detect(const GrayImage& image) {
   GrayImage result = BinarizeByContrast(image);
-  GrayImage half = Halve(image);
+  GrayImage half = GrayImageOps::Halve(image);
   MergeLevel(half, kHalf, image, result);
-  MergeLevel(Halve(half), kQuarter, image, result);
+  MergeLevel(GrayImageOps::Halve(half), kQuarter, image, result);
   return result;
 }
 

@@ -130,6 +130,7 @@ TEST(DecodeText, SpellsTheBytesOfMatrixSymbols) {
   for (const Case& c :
        {Case{BarCodeReadType::QR, u"\u00E4\u00B8\u00AD", u"\u4E2D"},
         Case{BarCodeReadType::DataMatrix, u"\u00E4\u00B8\u00AD", u"\u4E2D"},
+        Case{BarCodeReadType::MacroPdf417, u"\u00E4\u00B8\u00AD", u"\u4E2D"},
         Case{BarCodeReadType::QR, u"\u4E2D", u"\u4E2D"}, Case{BarCodeReadType::QR, u"caf\u00E9", u"caf\u00E9"},
         Case{BarCodeReadType::Code128, u"\u00C3\u00A9", u"\u00C3\u00A9"}}) {
     EXPECT_EQ(DecodeText(ScanResult(c.stored, c.type)), c.text);

@@ -8,6 +8,8 @@
 #include "base/exception.h"
 #include "readers/common/attempt.h"
 #include "readers/common/scan_context.h"
+#include "readers/linear/linear_reading_driver.h"
+#include "readers/qr/qr_reader.h"
 #include "scanner/reader_registry.h"
 #include "scanner/result_post_processor.h"
 
@@ -16,12 +18,12 @@ namespace tavix {
 std::vector<ReaderStageRow>& ReaderStages() {
   using enum BarCodeReadType;
   static std::vector<ReaderStageRow> rows = {
-      // Linear
+      {kScanLineTypes, true, CreateStage<LinearReadingDriver>},
       // DataMatrix
       // GS1DataMatrix
       // Postal
       // Pdf417
-      // QR
+      {QR | MicroQR, true, CreateStage<QrReader>},
       // MicroPdf417
       // Aztec
   };

@@ -18,6 +18,7 @@ struct Reading {
   std::u16string text;
   Rectangle place{0, 0, 300, 50};
   float confidence = 100;
+  int votes = 1;
 };
 
 // Two rows of text lines apart.
@@ -30,6 +31,8 @@ ScanResult MakeResult(const Reading& reading) {
   result.Points = {{box.X, box.Y}, {box.Right(), box.Y}, {box.Right(), box.Bottom()}, {box.X, box.Bottom()}};
   result.Confidence = reading.confidence;
   result.FromPatternLine = true;
+  if (reading.votes > 1) result.Votes.emplace();
+  for (int vote = 0; result.Votes && vote < reading.votes; ++vote) result.Votes->Add(reading.text);
   return result;
 }
 
@@ -67,6 +70,17 @@ TEST(PostProcessResults, DropsReadingsThatOthersExplain) {
       {"noise in a matrix symbol",
        {{Code128, u"ABC", {10, 10, 60, 2}}, {QR, u"matrix", {0, 0, 100, 100}}},
        {u"matrix"}},
+      {"noise read twice in a matrix symbol",
+       {{Code128, u"ABC", {10, 10, 60, 2}, 100, 2}, {QR, u"matrix", {0, 0, 100, 100}}},
+       {u"matrix"}},
+      {"a matrix symbol beside bars whose corners reach too far",
+       {{Code128, u"ABC", {0, 0, 300, 100}, 100, 2}, {QR, u"matrix", {250, 10, 40, 40}}},
+       {u"ABC", u"matrix"}},
+      {"a neighbour of two that overlap",
+       {{Codabar, u"1234", {0, 0, 100, 50}},
+        {Code93Standard, u"ABC", {95, 10, 100, 60}},
+        {Code39Standard, u"DEF", {40, 52, 40, 20}}},
+       {u"1234", u"DEF"}},
       {"Code 11, two characters", {{Code11, u"12", kAbove}, {Code128, u"ABCD", kBelow}}, {u"ABCD"}},
       {"short matrix texts", {{QR, u"A", kAbove, 0}, {DataMatrix, u"B", kBelow, 0}}, {u"A", u"B"}},
       {"an empty QR code", {{QR, u""}, {Code128, u"", kBelow}}, {u""}},
@@ -75,6 +89,19 @@ TEST(PostProcessResults, DropsReadingsThatOthersExplain) {
       {"MSI without, asked for", {{MSI, u"12345675"}}, {u"12345675"}, MSI},
   };
   for (const Case& c : cases) EXPECT_EQ(Process(c.readings, c.mask), c.remaining) << c.name;
+}
+
+TEST(PostProcessResults, PrefersCornersAroundTheBarsToThoseOfTheirRegion) {
+  for (bool rough_first : {true, false}) {
+    ScanContext context({GrayImage(400, 300, 255)}, AllSupportedTypes);
+    ScanResult rough = MakeResult({Code128, u"rough", {0, 0, 300, 80}, 90});
+    rough.RegionHeight = 80;
+    ScanResult close = MakeResult({Code128, u"close", {10, 10, 280, 60}, 80});
+    context.GetResults() = {rough_first ? rough : close, rough_first ? close : rough};
+    PostProcessResults(context);
+    ASSERT_EQ(context.GetResults().size(), 1u);
+    EXPECT_EQ(context.GetResults()[0].GetText(), u"close");
+  }
 }
 
 TEST(PostProcessResults, KeepsResultsWhoseCornersAreUnknownOrFarOutside) {

@@ -7,6 +7,7 @@
 #include "readers/common/scan_context.h"
 #include "scanner/reader_pipeline.h"
 #include "scanner/scan_image_loader.h"
+#include "symbology/read_type_mask.h"
 
 namespace tavix {
 
@@ -19,7 +20,7 @@ std::vector<ScanResult> ScanPicture(std::span<const uint8_t> file, BarCodeReadTy
 std::u16string DecodeText(const ScanResult& result) {
   using enum BarCodeReadType;
   const std::u16string& text = result.GetText();
-  bool holds_bytes = HasAny(result.ReadType, QR | Aztec | DataMatrix | GS1DataMatrix | Pdf417 | MicroPdf417) &&
+  bool holds_bytes = (ReadTypeMask::HasTwoDimensionalTypes(result.ReadType) || result.ReadType == MicroQR) &&
                      std::all_of(text.begin(), text.end(), [](char16_t character) { return character <= 0xFF; });
   if (!holds_bytes) return text;
   std::string bytes(text.begin(), text.end());

@@ -1,7 +1,10 @@
 #include "scanner/scan_image_loader.h"
 
+#include <algorithm>
 #include <optional>
+#include <string>
 
+#include "base/exception.h"
 #include "graphics/formats/image_decoder.h"
 #include "imaging/gray_conversion.h"
 
@@ -13,6 +16,12 @@ class GrayReceiver : public RowReceiver {
   bool TakesGrayRows() const override { return true; }
 
   void Begin(int width, int height, RowFormat format) override {
+    // Readers keep whole rows and columns in wider numbers, which a picture of one row must not multiply.
+    constexpr int kMaxSide = 1'000'000;
+    if (std::max(width, height) > kMaxSide) {
+      throw ArgumentException("A picture of " + std::to_string(width) + " x " + std::to_string(height) +
+                              " pixels is too long to be scanned.");
+    }
     conversion_.emplace(width, height);
     format_ = format;
   }

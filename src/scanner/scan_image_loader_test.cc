@@ -6,6 +6,7 @@
 #include <fstream>
 #include <string>
 
+#include "base/exception.h"
 #include "graphics/formats/bitmap_encoding.h"
 
 namespace tavix {
@@ -53,6 +54,15 @@ TEST(LoadScanImage, HoldsNoColorCopy) {
   EXPECT_GE(more, 11'000);  // the gray plane itself
   EXPECT_LT(more, 20'000);
   EXPECT_EQ(image.Gray.Width, 4000);
+}
+
+TEST(LoadScanImage, RefusesRowsThatNoReaderHasBuffersFor) {
+  // A bare bitmap of one row with 2,000,000 pixels, a bit each.
+  std::vector<uint8_t> bitmap = {40, 0, 0, 0, 0x80, 0x84, 0x1E, 0, 1, 0, 0, 0, 1, 0, 1, 0};
+  bitmap.resize(300'000);
+  EXPECT_THROW(LoadScanImage(bitmap), ArgumentException);
+  bitmap[6] = 0x0E;  // 951,424 pixels
+  EXPECT_EQ(LoadScanImage(bitmap).Gray.Width, 951'424);
 }
 
 }  // namespace
