@@ -31,6 +31,18 @@ void RequireLength(int64_t value, const char* name) {
   }
 }
 
+int64_t StartOfSeek(const Stream& stream, SeekOrigin origin) {
+  switch (origin) {
+    case SeekOrigin::Begin:
+      return 0;
+    case SeekOrigin::Current:
+      return stream.Position();
+    case SeekOrigin::End:
+      return stream.Length();
+  }
+  throw ArgumentException("The seek origin " + std::to_string(static_cast<int>(origin)) + " is unknown.");
+}
+
 class NullStreamClass : public Stream {
  public:
   bool CanRead() const override { return true; }
@@ -116,20 +128,7 @@ int64_t MemoryStream::Seek(int64_t offset, SeekOrigin origin) {
   if (offset > kMaxMemoryLength) {
     throw ArgumentOutOfRangeException("The seek offset " + std::to_string(offset) + " is above 2147483647.");
   }
-  int64_t start;
-  switch (origin) {
-    case SeekOrigin::Begin:
-      start = 0;
-      break;
-    case SeekOrigin::Current:
-      start = position_;
-      break;
-    case SeekOrigin::End:
-      start = static_cast<int64_t>(bytes_.size());
-      break;
-    default:
-      throw ArgumentException("The seek origin " + std::to_string(static_cast<int>(origin)) + " is unknown.");
-  }
+  const int64_t start = StartOfSeek(*this, origin);
   if (offset < -start || start + offset > kMaxMemoryLength) {
     throw IOException("A seek by " + std::to_string(offset) + " leaves the stream.");
   }
@@ -270,20 +269,7 @@ void FileStream::SetPosition(int64_t position) {
 
 int64_t FileStream::Seek(int64_t offset, SeekOrigin origin) {
   RequireOpen();
-  int64_t start;
-  switch (origin) {
-    case SeekOrigin::Begin:
-      start = 0;
-      break;
-    case SeekOrigin::Current:
-      start = position_;
-      break;
-    case SeekOrigin::End:
-      start = Length();
-      break;
-    default:
-      throw ArgumentException("The seek origin " + std::to_string(static_cast<int>(origin)) + " is unknown.");
-  }
+  const int64_t start = StartOfSeek(*this, origin);
   if (offset < -start || offset > std::numeric_limits<int64_t>::max() - start) {
     throw IOException("A seek by " + std::to_string(offset) + " leaves the file '" + path_ + "'.");
   }
