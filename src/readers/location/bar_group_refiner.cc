@@ -1,0 +1,208 @@
+#include "readers/location/bar_group_refiner.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+#include <numeric>
+#include <optional>
+#include <utility>
+
+#include "imaging/geometry.h"
+#include "readers/location/bar_group_fitter.h"
+
+namespace tavix {
+namespace {
+
+// Sums up the members and fits the group.
+bool IsBarcodeLike(BarGroup& group) {
+  double count = static_cast<double>(group.Members.size());
+  double fill = 0;
+  double dominance = 0;
+  group.BarCount = 0;
+  for (const BarRegion* member : group.Members) {
+    group.BarCount += member->BarCount;
+    fill += member->Fill / count;
+    dominance += member->Dominance / count;
+  }
+  if (group.BarCount < 2) return false;
+
+  FitAngleAndBox(group);
+  double length = group.Box.Length;
+  double width = group.Box.Width;
+  if (group.BarCount > 16 && group.Members.size() < 3 && width > 3 * length && dominance > 0.5) return true;
+  if (group.BarCount < 6) {
+    auto [shortest, longest] =
+        std::minmax_element(group.Members.begin(), group.Members.end(),
+                            [](const BarRegion* a, const BarRegion* b) { return a->Box.Length < b->Box.Length; });
+    if ((*longest)->Box.Length > 1.25 * (*shortest)->Box.Length) return false;
+  }
+  bool is_solid = fill >= 0.75;
+  if (length < 40) {
+    if (!is_solid && (dominance < 0.75 || length * width < 3000)) return false;
+    if (length * width < 900) return false;
+  }
+  if (!is_solid && (group.BarCount < 8 || (dominance < 0.75 && 2 * length > width))) return false;
+  return dominance >= 0.5;
+}
+
+std::vector<BarGroup> KeepBarcodeLike(std::vector<BarGroup> groups) {
+  std::vector<BarGroup> kept;
+  for (BarGroup& group : groups) {
+    if (IsBarcodeLike(group)) kept.push_back(std::move(group));
+  }
+  return kept;
+}
+
+// Keeps the members for which `stay` holds; the others form the new group.
+template <typename Stay>
+BarGroup TakeApart(BarGroup& group, Stay stay) {
+  BarGroup others;
+  auto first_other = std::stable_partition(group.Members.begin(), group.Members.end(), stay);
+  others.Members.assign(first_other, group.Members.end());
+  group.Members.erase(first_other, group.Members.end());
+  return others;
+}
+
+// When the bars are not all equally long, several barcodes may lie one above the other: keeps the row with the most
+// bars in it and returns the rest.
+std::optional<BarGroup> SplitOffOtherRows(BarGroup& group) {
+  auto& members = group.Members;
+  double total = 0;
+  for (const BarRegion* member : members) total += member->Box.Length;
+  double mean = total / members.size();
+  if (std::all_of(members.begin(), members.end(),
+                  [&](const BarRegion* member) { return std::abs(member->Box.Length - mean) < 0.25 * mean; })) {
+    return std::nullopt;
+  }
+
+  // Where the centres lie along the bars. A row is what an axis through one member crosses, so rows are neighbours in
+  // this order, and sums from the start tell their lengths.
+  FitAngleAndBox(group);
+  double cosine = std::cos(group.Angle);
+  double sine = std::sin(group.Angle);
+  auto get_position = [&](const BarRegion& member) { return member.Centre.X * cosine + member.Centre.Y * sine; };
+  std::vector<std::pair<double, double>> centres;  // with the lengths
+  for (const BarRegion* member : members) centres.emplace_back(get_position(*member), member->Box.Length);
+  std::sort(centres.begin(), centres.end());
+  std::vector<double> length_before(1);
+  for (auto [position, length] : centres) length_before.push_back(length_before.back() + length);
+
+  double greatest = -1;
+  double row_start = 0;
+  double row_end = 0;
+  size_t row_size = 0;
+  for (auto [position, length] : centres) {
+    double start = position - length / 2;
+    double end = position + length / 2;
+    auto is_before = [](const std::pair<double, double>& centre, double value) { return centre.first < value; };
+    auto is_behind = [](double value, const std::pair<double, double>& centre) { return value < centre.first; };
+    size_t first = std::lower_bound(centres.begin(), centres.end(), start, is_before) - centres.begin();
+    size_t last = std::upper_bound(centres.begin(), centres.end(), end, is_behind) - centres.begin();
+    double others = length_before[last] - length_before[first] - length;
+    if (others >= greatest) {
+      greatest = others;
+      row_start = start;
+      row_end = end;
+      row_size = last - first;
+    }
+  }
+  if (row_size == members.size()) return std::nullopt;
+  return TakeApart(group, [&](const BarRegion* member) {
+    double position = get_position(*member);
+    return position >= row_start && position <= row_end;
+  });
+}
+
+struct Gap {
+  int Start;
+  int Length;
+};
+
+// The stretches without bars, but not one at the end.
+std::vector<Gap> FindGaps(const std::vector<bool>& has_bar) {
+  std::vector<Gap> gaps;
+  int length = 0;
+  for (size_t i = 0; i < has_bar.size(); ++i) {
+    if (has_bar[i] && length > 0) gaps.push_back({static_cast<int>(i) - length, length});
+    length = has_bar[i] ? 0 : length + 1;
+  }
+  return gaps;
+}
+
+// Splits two barcodes side by side at a gap much wider than the others, and returns the first of them.
+std::optional<BarGroup> SplitOffBeforeGap(BarGroup& group) {
+  FitAngleAndBox(group);
+  const OrientedBox& box = group.Box;
+  bool is_steep = box.IsSteep();
+  // How far along the barcode a side of a member lies.
+  auto get_distance = [&](const Line& side) {
+    Point crossing;
+    if (!Geometry::Intersect(side, is_steep ? box.Top : box.Left, crossing)) return 0;
+    return static_cast<int>(std::min(Geometry::Distance(box.Corners.TopLeft, crossing), box.Width));
+  };
+  auto get_start = [&](const BarRegion& member) { return get_distance(is_steep ? member.Box.Left : member.Box.Top); };
+  auto get_end = [&](const BarRegion& member) { return get_distance(is_steep ? member.Box.Right : member.Box.Bottom); };
+
+  std::vector<bool> has_bar(static_cast<size_t>(box.Width) + 2);
+  for (const BarRegion* member : group.Members) {
+    int start = get_start(*member);
+    int end = get_end(*member);
+    if (start <= end) std::fill(has_bar.begin() + start, has_bar.begin() + end + 1, true);
+  }
+  std::vector<Gap> gaps = FindGaps(has_bar);
+  if (gaps.size() < 2) return std::nullopt;
+  double total = std::accumulate(gaps.begin(), gaps.end(), 0.0, [](double sum, Gap gap) { return sum + gap.Length; });
+  double limit = 6 * std::max(3.0, total / gaps.size());
+  auto gap = std::find_if(gaps.begin(), gaps.end(), [&](Gap candidate) { return candidate.Length > limit; });
+  if (gap == gaps.end()) return std::nullopt;
+  return TakeApart(group, [&](const BarRegion* member) { return get_start(*member) > gap->Start; });
+}
+
+// Takes every group apart as far as the function does; it is called for groups of at least two members.
+template <typename Split>
+void SplitAll(std::vector<BarGroup>& groups, Split split) {
+  for (size_t i = 0; i < groups.size(); ++i) {
+    while (groups[i].Members.size() > 1) {
+      std::optional<BarGroup> others = split(groups[i]);
+      if (!others || others->Members.empty() || groups[i].Members.empty()) break;
+      groups.push_back(std::move(*others));
+    }
+  }
+}
+
+double GetDensity(const BarGroup& group) {
+  double pixels = 0;
+  for (const BarRegion* member : group.Members) pixels += member->PixelCount;
+  return pixels / (group.Box.Length * group.Box.Width);
+}
+
+// Leaves out members that reach far beyond the others, when the rest is as wide and much denser without them.
+void TrimLongMembers(BarGroup& group) {
+  if (group.Members.size() < 2) return;
+  FitAngleAndBox(group);
+  std::vector<double> lengths;
+  for (const BarRegion* member : group.Members) lengths.push_back(member->Box.Length);
+  auto median = lengths.begin() + lengths.size() / 2;
+  std::nth_element(lengths.begin(), median, lengths.end());
+
+  BarGroup trimmed;
+  std::copy_if(group.Members.begin(), group.Members.end(), std::back_inserter(trimmed.Members),
+               [&](const BarRegion* member) { return member->Box.Length < 1.15 * *median; });
+  if (trimmed.Members.empty() || trimmed.Members.size() == group.Members.size()) return;
+  FitAngleAndBox(trimmed);
+  if (group.Box.Width <= 1.2 * trimmed.Box.Width && GetDensity(trimmed) >= 1.25 * GetDensity(group)) {
+    group = std::move(trimmed);
+  }
+}
+
+}  // namespace
+
+std::vector<BarGroup> RefineGroups(std::vector<BarGroup> groups) {
+  groups = KeepBarcodeLike(std::move(groups));
+  SplitAll(groups, SplitOffOtherRows);
+  SplitAll(groups, SplitOffBeforeGap);
+  for (BarGroup& group : groups) TrimLongMembers(group);
+  return KeepBarcodeLike(std::move(groups));
+}
+
+}  // namespace tavix

@@ -1,0 +1,110 @@
+#include "readers/location/bar_region_classifier.h"
+
+#include <algorithm>
+#include <array>
+#include <numbers>
+
+#include "imaging/geometry.h"
+
+namespace tavix {
+namespace {
+
+constexpr double kPi = std::numbers::pi;
+
+// The direction in which most of an outline runs, weighted by length.
+struct DominantDirection {
+  Geometry::WeightedAngle Greatest;
+  double Total = 0;
+};
+
+DominantDirection FindDominantDirection(const SkeletonGraph& skeleton, double tolerance) {
+  // Pieces at least the tolerance apart start directions of their own; more than this many don't fit into half a turn
+  // by much, and the smallest ones don't matter.
+  std::array<Geometry::WeightedAngle, 16> directions;
+  size_t count = 0;
+  DominantDirection result;
+  const auto& nodes = skeleton.Nodes();
+  for (size_t i = 0; i < nodes.size(); ++i) {
+    for (int32_t neighbour : nodes[i].GetNeighbours()) {
+      if (neighbour < static_cast<int32_t>(i)) continue;
+      Point upper = nodes[i].Position;
+      Point lower = nodes[neighbour].Position;
+      if (upper == lower) continue;
+      if (lower.Y < upper.Y) std::swap(upper, lower);
+
+      Geometry::WeightedAngle piece{Geometry::GetLine(upper, lower).Angle, Geometry::Distance(upper, lower)};
+      result.Total += piece.Weight;
+      auto end = directions.begin() + count;
+      bool merged = std::any_of(directions.begin(), end, [&](Geometry::WeightedAngle& direction) {
+        auto both = Geometry::MergeAngles(piece, direction, tolerance);
+        if (both) direction = *both;
+        return both.has_value();
+      });
+      if (!merged && count < directions.size()) directions[count++] = piece;
+    }
+  }
+  for (size_t i = 0; i < count; ++i) {
+    if (directions[i].Weight > result.Greatest.Weight) result.Greatest = directions[i];
+  }
+  return result;
+}
+
+}  // namespace
+
+BarRegionClassifier::Columns BarRegionClassifier::CountColumns(const OrientedBox& box) {
+  BoxSampler sampler(box, binary_);
+  int width = sampler.Width();
+  row_.resize(width);
+  dark_counts_.assign(width, 0);
+  for (int y = 0; y < sampler.Height(); ++y) {
+    sampler.ReadRow(y, 0, width, row_.data());
+    const uint8_t* __restrict pixels = row_.data();
+    int32_t* __restrict counts = dark_counts_.data();
+    for (int x = 0; x < width; ++x) counts[x] += pixels[x] == 0;
+  }
+
+  Columns columns;
+  columns.Count = width;
+  columns.Pixels = int64_t{width} * sampler.Height();
+  bool was_light = false;
+  for (int32_t dark : dark_counts_) {
+    bool is_light = 2 * dark <= sampler.Height();
+    columns.DarkPixels += dark;
+    columns.Light += is_light;
+    columns.LightRuns += is_light && !was_light;
+    was_light = is_light;
+  }
+  return columns;
+}
+
+bool BarRegionClassifier::Classify(const SkeletonGraph& skeleton, BarRegion& region) {
+  Rectangle bounds = region.Extremes.GetRectangle();
+  bool is_large = std::max(bounds.Width, bounds.Height) >= 30;
+  auto [direction, total] = FindDominantDirection(skeleton, is_large ? kPi / 6 : kPi / 4);
+  if (direction.Weight == 0 || direction.Weight < 0.375 * total) return false;
+
+  region.Angle = direction.Angle;
+  BoxSides(region.Angle).Fit(region.Extremes, region.Box);
+  double area = region.Box.Length * region.Box.Width;
+  if (area > 1000 && region.PixelCount < 0.1 * area) return false;
+
+  Columns columns = CountColumns(region.Box);
+  region.BarCount = std::max(columns.LightRuns, 1);
+  region.Fill = static_cast<double>(columns.DarkPixels) / std::max<int64_t>(columns.Pixels, 1);
+  region.Dominance = direction.Weight / total;
+  region.Centre = {bounds.X + bounds.Width / 2, bounds.Y + bounds.Height / 2};
+  if (region.Box.Length < region.Box.Width && columns.LightRuns < 5) {
+    // A short piece of a bar: what is longer runs along it.
+    region.Angle = Geometry::PerpendicularAngle(region.Angle);
+    BoxSides(region.Angle).Fit(region.Extremes, region.Box);
+  }
+
+  if (2 * columns.DarkPixels >= columns.Pixels) return true;
+  if (region.Dominance > 0.75) {
+    if (3 * std::max(columns.Light, 1) > columns.Count) return true;
+    if (region.Box.Length > 70 && region.Box.Length / 5 > region.Box.Width) return true;
+  }
+  return region.Fill >= 0.15 && region.Fill < 0.75 && region.Dominance >= 0.5;
+}
+
+}  // namespace tavix

@@ -1,0 +1,104 @@
+#include "readers/location/bar_region_detector.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <numeric>
+#include <utility>
+
+#include "imaging/dark_components.h"
+#include "readers/location/bar_angle.h"
+#include "readers/location/bar_group_fitter.h"
+#include "readers/location/bar_group_refiner.h"
+#include "readers/location/bar_grouper.h"
+#include "readers/location/bar_region.h"
+#include "readers/location/bar_region_classifier.h"
+#include "readers/location/bar_texture.h"
+#include "readers/location/region_outline.h"
+#include "readers/location/skeleton_tracer.h"
+
+namespace tavix {
+namespace {
+
+// Larger regions are background, smaller ones are specks.
+bool HasBarSize(const DarkComponent& component) {
+  constexpr int kMaxArea = (1 << 21) - 1;
+  constexpr int kMaxPixels = kMaxArea / 4;
+  Rectangle bounds = component.GetBounds();
+  int64_t area = int64_t{bounds.Width} * bounds.Height;
+  if (component.PixelCount >= kMaxPixels || area >= kMaxArea) return false;
+  return bounds.Width >= 4 || bounds.Height >= 4 || area >= 8;
+}
+
+// The runs of a component next to each other, for those components that may be bars.
+class RunsByComponent {
+ public:
+  explicit RunsByComponent(const DarkComponents& regions) : starts_(regions.Components.size() + 1) {
+    std::vector<bool> is_wanted(regions.Components.size());
+    for (size_t i = 0; i < is_wanted.size(); ++i) is_wanted[i] = HasBarSize(regions.Components[i]);
+    for (const DarkRun& run : regions.Runs) starts_[run.Component + 1] += is_wanted[run.Component];
+    std::partial_sum(starts_.begin(), starts_.end(), starts_.begin());
+    runs_.resize(starts_.back());
+    std::vector<int32_t> next = starts_;
+    for (const DarkRun& run : regions.Runs) {
+      if (is_wanted[run.Component]) runs_[next[run.Component]++] = run;
+    }
+  }
+
+  // Empty for the others.
+  std::span<const DarkRun> operator[](size_t component) const {
+    return {runs_.data() + starts_[component], runs_.data() + starts_[component + 1]};
+  }
+
+ private:
+  std::vector<int32_t> starts_;
+  std::vector<DarkRun> runs_;
+};
+
+std::vector<BarRegion> FindBarRegions(const GrayImage& binary) {
+  DarkComponents components(binary);
+  RunsByComponent runs(components);
+  RegionOutline outline;
+  SkeletonTracer tracer;
+  BarRegionClassifier classifier(binary);
+  std::vector<BarRegion> regions;
+  for (size_t i = 0; i < components.Components.size(); ++i) {
+    if (runs[i].empty()) continue;
+    outline.Trace(runs[i], components.Components[i]);
+    SkeletonGraph& skeleton = tracer.Trace(outline.Image());
+    skeleton.Simplify();
+    BarRegion region(PointBounds(outline.Pixels()));
+    region.PixelCount = components.Components[i].PixelCount;
+    if (!classifier.Classify(skeleton, region)) continue;
+    region.Outline = outline.Pixels();
+    regions.push_back(std::move(region));
+  }
+  return regions;
+}
+
+// In a large picture full of regions, a group has to be large itself or to look like bars.
+bool StandsOut(const BarGroup& group, const GrayImage& binary) {
+  double length = group.Box.Length;
+  double width = group.Box.Width;
+  if (length >= 80 && width >= 3 * length) return true;
+  if (length >= 50 && group.BarCount > 14) return true;
+  if (length >= 40 && group.BarCount >= 15 && width >= 5 * length) return true;
+  return HasBarTexture(CropBox(group.Box, binary));
+}
+
+}  // namespace
+
+BarRegionDetector::BarRegionDetector(const GrayImage& binary, const GrayImage& source) {
+  std::vector<BarRegion> regions = FindBarRegions(binary);
+  bool is_busy = int64_t{binary.Width} * binary.Height > 1'500'000 && regions.size() > 150;
+  for (BarGroup& group : RefineGroups(GroupBars(regions, binary.Width, binary.Height))) {
+    if (is_busy && !StandsOut(group, binary)) continue;
+    group.Angle = SharpenAngle(group.Box, source);
+    FitBox(group);
+    Candidates.push_back(MakeCandidate(group, binary.Width, binary.Height));
+  }
+  std::stable_sort(Candidates.begin(), Candidates.end(),
+                   [](const BarcodeCandidate& a, const BarcodeCandidate& b) { return a.BarCount > b.BarCount; });
+  for (BarcodeCandidate& candidate : Candidates) candidate.Crop = CropBox(candidate.Box, source);
+}
+
+}  // namespace tavix

@@ -1,0 +1,62 @@
+#include "readers/location/barcode_candidate.h"
+
+#include <algorithm>
+
+#include "imaging/geometry.h"
+
+namespace tavix {
+namespace {
+
+// Moves the two sides along the bars out to the outermost pixels: those through a bar's extreme points may cut off the
+// corners of a tilted bar.
+void TightenAlongBars(const BarGroup& group, OrientedBox& box) {
+  BoxSides sides(box.Angle);
+  for (const BarRegion* member : group.Members) {
+    for (Point pixel : member->Outline) {
+      if (box.IsSteep()) {
+        Line side = sides.Upright(pixel);
+        if (GetTopEdgeX(side) < GetTopEdgeX(box.Left)) box.Left = side;
+        if (GetTopEdgeX(side) > GetTopEdgeX(box.Right)) box.Right = side;
+      } else {
+        Line side = sides.Level(pixel);
+        if (GetLeftEdgeY(side) < GetLeftEdgeY(box.Top)) box.Top = side;
+        if (GetLeftEdgeY(side) > GetLeftEdgeY(box.Bottom)) box.Bottom = side;
+      }
+    }
+  }
+  box.Measure();
+}
+
+// Moves the same sides outwards by one pixel, unless the box would leave the picture.
+void Widen(OrientedBox& box, int width, int height) {
+  OrientedBox wider = box;
+  BoxSides sides(box.Angle);
+  const Quadrilateral& corners = box.Corners;
+  if (box.IsSteep()) {
+    wider.Left = sides.Upright(Geometry::PointAlongLine(1, box.Top, corners.TopLeft, corners.TopRight, true));
+    wider.Right = sides.Upright(Geometry::PointAlongLine(1, box.Top, corners.TopRight, corners.TopLeft, true));
+  } else {
+    wider.Top = sides.Level(Geometry::PointAlongLine(1, box.Left, corners.TopLeft, corners.BottomLeft, true));
+    wider.Bottom = sides.Level(Geometry::PointAlongLine(1, box.Left, corners.BottomLeft, corners.TopLeft, true));
+  }
+  wider.Measure();
+  auto new_corners = wider.Corners.ToArray();
+  if (std::all_of(new_corners.begin(), new_corners.end(), [&](Point corner) {
+        return corner.X >= 0 && corner.Y >= 0 && corner.X <= width && corner.Y <= height;
+      })) {
+    box = wider;
+  }
+}
+
+}  // namespace
+
+BarcodeCandidate MakeCandidate(const BarGroup& group, int width, int height) {
+  BarcodeCandidate candidate;
+  candidate.Box = group.Box;
+  candidate.BarCount = group.BarCount;
+  TightenAlongBars(group, candidate.Box);
+  Widen(candidate.Box, width, height);
+  return candidate;
+}
+
+}  // namespace tavix

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "imaging/gray_image.h"
+#include "readers/location/bar_group.h"
+#include "readers/location/oriented_box.h"
+
+namespace tavix {
+
+// Where a barcode seems to lie.
+struct BarcodeCandidate {
+  OrientedBox Box;  // closely around the bars, with a pixel of space before the first and behind the last one
+  int BarCount = 1;
+  AnnotatedGrayImage Crop;  // the box: columns run across the bars
+};
+
+// The candidate of a group in an image of width x height pixels, without its crop.
+BarcodeCandidate MakeCandidate(const BarGroup& group, int width, int height);
+
+}  // namespace tavix

@@ -1,0 +1,117 @@
+#include "readers/location/oriented_box.h"
+
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <cmath>
+#include <cstdlib>
+#include <numbers>
+
+namespace tavix {
+namespace {
+
+bool IsSteepAngle(double angle) { return std::abs(angle) > std::numbers::pi / 4; }
+
+// To the nearest integer, halves to even, for magnitudes below 2^22: adding 1.5 * 2^23 leaves no bits for a fraction.
+// Unlike std::nearbyint, the compiler can do it for several values at once.
+int32_t RoundSmall(float value) {
+  constexpr float kNoFraction = 12582912.0f;
+  return std::bit_cast<int32_t>(value + kNoFraction) - std::bit_cast<int32_t>(kNoFraction);
+}
+
+int RoundedDistance(Point a, Point b) { return Geometry::ToCoordinate(std::nearbyint(Geometry::Distance(a, b))); }
+
+}  // namespace
+
+bool OrientedBox::IsSteep() const { return IsSteepAngle(Angle); }
+
+void OrientedBox::Measure() {
+  Geometry::Intersect(Top, Left, Corners.TopLeft);
+  Geometry::Intersect(Top, Right, Corners.TopRight);
+  Geometry::Intersect(Bottom, Left, Corners.BottomLeft);
+  Geometry::Intersect(Bottom, Right, Corners.BottomRight);
+  Length = Geometry::Distance(Corners.TopLeft, Corners.BottomLeft);
+  Width = Geometry::Distance(Corners.TopLeft, Corners.TopRight);
+  if (!IsSteep()) std::swap(Length, Width);
+}
+
+BoxSides::BoxSides(double angle)
+    : angle_(angle),
+      level_(Geometry::PerpendicularLine(angle, Point())),
+      upright_(Geometry::LineAtAngle(angle, Point())) {
+  if (!IsSteepAngle(angle)) std::swap(level_, upright_);
+}
+
+void BoxSides::Fit(const PointBounds& extremes, OrientedBox& box) const {
+  box.Top = Level(extremes.Top);
+  box.Bottom = Level(extremes.Bottom);
+  box.Left = Upright(extremes.Left);
+  box.Right = Upright(extremes.Right);
+  box.Angle = angle_;
+  box.Measure();
+}
+
+BoxSampler::BoxSampler(const OrientedBox& box, const GrayImage& image) : image_(image) {
+  const Quadrilateral& corners = box.Corners;
+  Point last_column;
+  Point last_row;
+  if (box.IsSteep()) {
+    origin_ = corners.TopLeft;
+    last_column = corners.TopRight;
+    last_row = corners.BottomLeft;
+  } else if (box.Angle >= 0) {
+    origin_ = corners.BottomLeft;
+    last_column = corners.TopLeft;
+    last_row = corners.BottomRight;
+  } else {
+    origin_ = corners.TopRight;
+    last_column = corners.BottomRight;
+    last_row = corners.TopLeft;
+  }
+  width_ = RoundedDistance(origin_, last_column) + 1;
+  height_ = RoundedDistance(origin_, last_row);
+
+  float tilt = static_cast<float>(std::numbers::pi / 2 - std::abs(box.Angle));
+  float cosine = std::cos(tilt);
+  float sine = box.Angle < 0 ? -std::sin(tilt) : std::sin(tilt);
+  column_step_ = {cosine, -sine};
+  row_step_ = {sine, cosine};
+}
+
+void BoxSampler::ReadRow(int row, int first_column, int count, uint8_t* pixels) const {
+  constexpr int kBlock = 128;
+  std::array<int32_t, kBlock> xs;
+  std::array<int32_t, kBlock> ys;
+  float row_x = row * row_step_.X;
+  float row_y = row * row_step_.Y;
+  for (int start = 0; start < count; start += kBlock) {
+    int block = std::min(kBlock, count - start);
+    for (int i = 0; i < block; ++i) {
+      float column = static_cast<float>(first_column + start + i);
+      xs[i] = RoundSmall(column * column_step_.X + row_x) + origin_.X;
+      ys[i] = RoundSmall(column * column_step_.Y + row_y) + origin_.Y;
+    }
+    // The pixels lie on a line: when both ends are inside, all are.
+    if (image_.Contains({xs[0], ys[0]}) && image_.Contains({xs[block - 1], ys[block - 1]})) {
+      for (int i = 0; i < block; ++i) pixels[start + i] = image_.Row(ys[i])[xs[i]];
+    } else {
+      for (int i = 0; i < block; ++i) pixels[start + i] = image_.GetPixelOrWhite(xs[i], ys[i]);
+    }
+  }
+}
+
+uint8_t BoxSampler::ReadPixel(int column, int row) const {
+  return image_.GetPixelOrWhite(RoundSmall(column * column_step_.X + row * row_step_.X) + origin_.X,
+                                RoundSmall(column * column_step_.Y + row * row_step_.Y) + origin_.Y);
+}
+
+AnnotatedGrayImage CropBox(const OrientedBox& box, const GrayImage& image) {
+  BoxSampler sampler(box, image);
+  AnnotatedGrayImage crop(sampler.Width() + 1, sampler.Height(), kUnfilled);
+  for (int row = 0; row < crop.Height; ++row) sampler.ReadRow(row, 0, crop.Width, crop.Row(row));
+  crop.Corners = box.Corners;
+  crop.Angle = box.Angle;
+  return crop;
+}
+
+}  // namespace tavix

@@ -1,0 +1,82 @@
+#include "readers/location/region_finder.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <utility>
+
+#include "imaging/edge_map_builder.h"
+#include "imaging/gray_image_ops.h"
+#include "imaging/image_binarizer.h"
+#include "readers/location/candidate_region.h"
+#include "readers/location/orientation_region_grower.h"
+
+namespace tavix {
+namespace {
+
+// Maps of an image in which strong edges count by how strong they are. The bars of a barcode then stand out from fine
+// texture, however much of that there is.
+OrientationMaps BuildMaps(const GrayImage& image) {
+  OrientationMaps maps = EdgeMapBuilder::Build(image);
+  maps.Strength = maps.Planes[0].Clone();
+  for (int direction = 1; direction < 4; ++direction) {
+    const FloatImage& plane = maps.Planes[direction];
+    for (size_t i = 0; i < plane.Pixels.size(); ++i) {
+      maps.Strength.Pixels[i] = std::max(maps.Strength.Pixels[i], plane.Pixels[i]);
+    }
+  }
+  return maps;
+}
+
+// Looks at a picture of width x height pixels of which every `scale`th one is given.
+std::vector<RegionRect> Search(const GrayImage& image, int scale, int width, int height) {
+  OrientationField field = EdgeMapBuilder::BuildOrientationField(BuildMaps(image));
+  GrayImage cells = GrayImageOps::Subsample(image, OrientationMaps::kCellSize);
+  int cell_size = OrientationMaps::kCellSize * scale;
+  std::vector<CandidateRegion> regions;
+  for (CandidateRegion& region : GrowRegions(field)) {
+    if (region.Measure() && region.IsAcceptable(cells, cell_size, width, height)) regions.push_back(std::move(region));
+  }
+  FilterRegions(regions);
+  return MergeRegions(regions, cell_size, width, height);
+}
+
+// Adds the regions that do not lie, but for `tolerance` pixels, in one that was found before.
+void AddNew(std::vector<RegionRect>& regions, std::vector<RegionRect> more, int tolerance) {
+  size_t known = regions.size();
+  for (const RegionRect& region : more) {
+    bool is_new = std::none_of(regions.begin(), regions.begin() + known, [&](const RegionRect& other) {
+      const Rectangle& rect = other.Rect;
+      return Rectangle::FromEdges(rect.X - tolerance, rect.Y - tolerance, rect.Right() + tolerance,
+                                  rect.Bottom() + tolerance)
+          .Contains(region.Rect);
+    });
+    if (is_new) regions.push_back(region);
+  }
+}
+
+}  // namespace
+
+std::vector<RegionRect> FindBarRegions(const GrayImage& image) {
+  if (image.IsEmpty()) return {};
+  constexpr int kMinHalvedSide = 101;
+  int width = image.Width;
+  int height = image.Height;
+  int scale = std::min(width, height) >= kMinHalvedSide ? 2 : 1;
+  GrayImage half = GrayImageOps::Subsample(image, scale);
+  std::vector<RegionRect> regions = Search(half, scale, width, height);
+  // In black and white, faint bars count as much as others.
+  AddNew(regions, Search(ImageBinarizer::BinarizeLocalRange(half, 5), scale, width, height),
+         2 * OrientationMaps::kCellSize * scale);
+
+  // Bars wider than a cell show only in a much smaller picture.
+  constexpr int kMinSideForWideBars = 800;
+  if (std::max(width, height) >= kMinSideForWideBars) {
+    constexpr int kWideBars = 4;
+    std::vector<RegionRect> wide = Search(GrayImageOps::Subsample(half, kWideBars), kWideBars * scale, width, height);
+    for (RegionRect& region : wide) region.Scale = kWideBars;
+    AddNew(regions, std::move(wide), 0);
+  }
+  return regions;
+}
+
+}  // namespace tavix

@@ -1,0 +1,114 @@
+#include "readers/location/region_outline.h"
+
+#include <algorithm>
+#include <bit>
+#include <utility>
+
+namespace tavix {
+namespace {
+
+// How many of the nine pixels around each of 64 are dark: `One` + 2 * (the number of bits set in `Twos`).
+struct WindowCounts {
+  uint64_t One;
+  uint64_t Twos[4];
+
+  uint64_t IsAtLeastFour() const {
+    auto [a, b, c, d] = Twos;
+    return (a & b) | (c & d) | ((a | b) & (c | d));
+  }
+  uint64_t IsAtLeastSix() const {
+    auto [a, b, c, d] = Twos;
+    return (a & b & (c | d)) | (c & d & (a | b));
+  }
+  uint64_t IsNine() const { return One & Twos[0] & Twos[1] & Twos[2] & Twos[3]; }
+};
+
+struct BitSum {
+  uint64_t One;
+  uint64_t Two;
+};
+
+BitSum Add(uint64_t a, uint64_t b, uint64_t c) { return {a ^ b ^ c, (a & b) | (c & (a | b))}; }
+
+// Of a word and its neighbours to the left and right.
+BitSum AddInRow(const uint64_t* word) {
+  return Add(word[0] << 1 | word[-1] >> 63, word[0], word[0] >> 1 | word[1] << 63);
+}
+
+WindowCounts CountWindows(const BitImage& image, int y, int word) {
+  BitSum above = AddInRow(image.Row(y - 1) + word);
+  BitSum here = AddInRow(image.Row(y) + word);
+  BitSum below = AddInRow(image.Row(y + 1) + word);
+  BitSum ones = Add(above.One, here.One, below.One);
+  return {ones.One, {above.Two, here.Two, below.Two, ones.Two}};
+}
+
+// Calls visit(x, y) for every dark pixel, from the top, each row from the left.
+template <typename Visit>
+void ForDarkPixels(const uint64_t* words, int count, int y, Visit visit) {
+  for (int word = 0; word < count; ++word) {
+    for (uint64_t bits = words[word]; bits != 0; bits &= bits - 1) visit(word * 64 + std::countr_zero(bits), y);
+  }
+}
+
+}  // namespace
+
+void RegionOutline::Trace(std::span<const DarkRun> runs, const DarkComponent& component) {
+  int left = component.Left - 1;
+  int top = component.Top - 1;
+  int width = component.Right - left + 1;
+  int height = component.Bottom - top + 1;
+  region_.Reset(width, height);
+  for (const DarkRun& run : runs) region_.SetRun(run.Y - top, run.Start - left, run.End - left);
+
+  constexpr int kSmallSide = 16;
+  constexpr int kFewPixels = 48;
+  bool is_small = std::max(width, height) - 2 <= kSmallSide || component.PixelCount <= kFewPixels;
+  if (!is_small) {
+    closed_.Reset(width, height);
+    CloseGaps();
+    std::swap(region_, closed_);
+  }
+
+  outline_.Reset(width, height);
+  KeepBoundary();
+  pixels_.clear();
+  for (int y = 1; y < height - 1; ++y) {
+    ForDarkPixels(outline_.Row(y), outline_.WordsPerRow(), y, [&](int x, int row) {
+      pixels_.push_back({left + x, top + row});
+    });
+  }
+  Thin();
+}
+
+// Noise pits the inside of large regions: a pixel with four dark neighbours becomes dark.
+void RegionOutline::CloseGaps() {
+  for (int y = 1; y < region_.Height() - 1; ++y) {
+    for (int word = 0; word < region_.WordsPerRow(); ++word) {
+      closed_.Row(y)[word] = region_.Row(y)[word] | CountWindows(region_, y, word).IsAtLeastFour();
+    }
+  }
+}
+
+void RegionOutline::KeepBoundary() {
+  for (int y = 1; y < region_.Height() - 1; ++y) {
+    for (int word = 0; word < region_.WordsPerRow(); ++word) {
+      outline_.Row(y)[word] = region_.Row(y)[word] & ~CountWindows(region_, y, word).IsNine();
+    }
+  }
+}
+
+// Takes away, one after another, the pixels that have five or more neighbours left.
+void RegionOutline::Thin() {
+  for (int y = 1; y < outline_.Height() - 1; ++y) {
+    for (int word = 0; word < outline_.WordsPerRow(); ++word) {
+      uint64_t crowded = outline_.Row(y)[word] & CountWindows(outline_, y, word).IsAtLeastSix();
+      ForDarkPixels(&crowded, 1, y, [&](int x, int row) {
+        x += word * 64;
+        if (std::popcount(outline_.GetWindow(x, row)) >= 6) outline_.Clear(x, row);
+      });
+    }
+  }
+}
+
+}  // namespace tavix

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "base/point.h"
+#include "imaging/dark_components.h"
+#include "readers/location/bit_image.h"
+
+namespace tavix {
+
+// The outline of one dark region after another.
+class RegionOutline {
+ public:
+  // Runs are those of the component, in any order.
+  void Trace(std::span<const DarkRun> runs, const DarkComponent& component);
+
+  // The region's pixels with a light neighbour, in the picture: from the top, each row from the left.
+  const std::vector<Point>& Pixels() const { return pixels_; }
+  // The same as an image, without those that make the outline thicker than a line. There is a margin of one pixel.
+  BitImage& Image() { return outline_; }
+
+ private:
+  void CloseGaps();
+  void KeepBoundary();
+  void Thin();
+
+  BitImage region_;
+  BitImage closed_;
+  BitImage outline_;
+  std::vector<Point> pixels_;
+};
+
+}  // namespace tavix

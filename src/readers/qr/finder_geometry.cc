@@ -1,0 +1,233 @@
+#include "readers/qr/finder_geometry.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <numbers>
+
+#include "readers/qr/gray_sampler.h"
+#include "readers/qr/ring_edges.h"
+
+namespace tavix {
+namespace {
+
+// --- The outline, from rays ------------------------------------------------------------------------------------------
+
+constexpr int kRays = 24;
+
+// The length of a module in each direction. Along any ray from the center the rings end at the same multiples of it,
+// whatever the rotation and slant; the points at these lengths lie on a parallelogram.
+using Outline = std::array<Vector2, kRays>;
+
+// Finds the length of a module along a ray: the one with which dark and light differ most.
+class RayScanner {
+ public:
+  RayScanner(const GrayImage& image, Vector2 center, double longest) : image_(image), center_(center), longest_(longest) {}
+
+  double FindModuleLength(Vector2 direction) const {
+    const double step = kReach * longest_ / kSamples;
+    std::array<float, kSamples + 2> sums;  // of the samples before each place
+    sums[0] = 0;
+    for (int i = 0; i < kSamples; ++i) {
+      sums[i + 1] = sums[i] + SampleGray(image_, center_ + (i + 0.5) * step * direction);
+    }
+    sums[kSamples + 1] = sums[kSamples];
+
+    const Lengths& lengths = GetLengths();
+    std::array<float, kLengths> contrasts;
+    for (int i = 0; i < kLengths; ++i) {
+      std::array<float, 4> to;  // the sums up to the end of each ring
+      for (int ring = 0; ring < 4; ++ring) {
+        const Place& place = lengths[i].Ends[ring];
+        to[ring] = sums[place.Index] + place.Fraction * (sums[place.Index + 1] - sums[place.Index]);
+      }
+      const float dark = to[0] + to[2] - to[1];
+      const float light = to[1] - to[0] + to[3] - to[2];
+      contrasts[i] = (light / 2 - dark / 2.5f) / lengths[i].Share;
+    }
+    const int best = static_cast<int>(std::max_element(contrasts.begin(), contrasts.end()) - contrasts.begin());
+    if (best == 0 || best == kLengths - 1) return longest_ * lengths[best].Share;
+    // The top of the parabola through the best and its neighbours.
+    const float before = contrasts[best - 1];
+    const float behind = contrasts[best + 1];
+    const float curvature = before - 2 * contrasts[best] + behind;
+    const float offset = curvature < 0 ? (before - behind) / (2 * curvature) : 0;
+    const float next = lengths[offset < 0 ? best - 1 : best + 1].Share;
+    return longest_ * (lengths[best].Share + std::abs(offset) * (next - lengths[best].Share));
+  }
+
+ private:
+  static constexpr int kSamples = 56;
+  static constexpr int kLengths = 24;
+  static constexpr double kRange = 6;     // from the shortest to the longest length
+  static constexpr double kReach = 4.5;  // modules: with the light ring around the pattern
+
+  struct Place {
+    int Index;  // of a sample
+    float Fraction;
+  };
+  struct ModuleLength {
+    float Share;                // of the longest one
+    std::array<Place, 4> Ends;  // of core and rings
+  };
+  using Lengths = std::array<ModuleLength, kLengths>;
+
+  static const Lengths& GetLengths() {
+    static const Lengths lengths = [] {
+      Lengths all;
+      for (int i = 0; i < kLengths; ++i) {
+        const double share = std::pow(kRange, static_cast<double>(i) / (kLengths - 1) - 1);
+        all[i].Share = static_cast<float>(share);
+        for (int ring = 0; ring < 4; ++ring) {
+          const double place = (1.5 + ring) * share / kReach * kSamples;
+          all[i].Ends[ring] = {static_cast<int>(place), static_cast<float>(place - std::floor(place))};
+        }
+      }
+      return all;
+    }();
+    return lengths;
+  }
+
+  const GrayImage& image_;
+  Vector2 center_;
+  double longest_;
+};
+
+// Nothing when the lengths on opposite sides of the center differ, as they do in mere texture.
+std::optional<Outline> FindOutline(const GrayImage& image, Vector2 center, double longest) {
+  constexpr int kPairs = kRays / 2;
+  constexpr int kMostUnequal = 3;
+  constexpr double kMostDifference = 0.3;
+  const RayScanner scanner(image, center, longest);
+  Outline outline;
+  int unequal = 0;
+  for (int i = 0; i < kPairs; ++i) {
+    const int ray = i * 5 % kPairs;  // all around from the beginning, so that texture is given up early
+    const double angle = 2 * std::numbers::pi * ray / kRays;
+    const Vector2 direction = {std::cos(angle), std::sin(angle)};
+    const double forth = scanner.FindModuleLength(direction);
+    const double back = scanner.FindModuleLength(-direction);
+    if (std::abs(forth - back) > kMostDifference * std::min(forth, back) && ++unequal > kMostUnequal) {
+      return std::nullopt;
+    }
+    outline[ray] = forth * direction;
+    outline[ray + kPairs] = -back * direction;
+  }
+  return outline;
+}
+
+struct Frame {
+  Vector2 Across;
+  Vector2 Down;
+};
+
+// The parallelogram of which each point of the outline lies on a side, one unit from the center. Sides are given by
+// vectors u with u * p = 1 for the points p on them; which points these are follows from the sides found before.
+std::optional<Frame> FitParallelogram(const Outline& outline) {
+  constexpr int kStarts = 6;
+  constexpr int kRounds = 4;
+  double mean_length = 0;
+  for (Vector2 point : outline) mean_length += Length(point) / kRays;
+
+  double least_error = 1e9;
+  Frame best;
+  for (int start = 0; start < kStarts; ++start) {
+    const double angle = start * std::numbers::pi / 2 / kStarts;
+    Vector2 sides[2] = {{std::cos(angle) / mean_length, std::sin(angle) / mean_length},
+                        {-std::sin(angle) / mean_length, std::cos(angle) / mean_length}};
+    double error = 1e9;
+    for (int round = 0; round < kRounds; ++round) {
+      // Normal equations of both sides.
+      double xx[2] = {}, xy[2] = {}, yy[2] = {}, x[2] = {}, y[2] = {};
+      error = 0;
+      for (Vector2 point : outline) {
+        const double distances[2] = {Dot(sides[0], point), Dot(sides[1], point)};
+        const int side = std::abs(distances[0]) >= std::abs(distances[1]) ? 0 : 1;
+        const double sign = distances[side] < 0 ? -1 : 1;
+        const double deviation = std::min(std::abs(std::abs(distances[side]) - 1), 0.3);
+        error += deviation * deviation;
+        if (round > 0 && deviation >= 0.3) continue;
+        xx[side] += point.X * point.X;
+        xy[side] += point.X * point.Y;
+        yy[side] += point.Y * point.Y;
+        x[side] += sign * point.X;
+        y[side] += sign * point.Y;
+      }
+      for (int side = 0; side < 2; ++side) {
+        const double determinant = xx[side] * yy[side] - xy[side] * xy[side];
+        if (determinant < 1e-9 * xx[side] * yy[side]) return std::nullopt;
+        sides[side] = {(x[side] * yy[side] - y[side] * xy[side]) / determinant,
+                       (y[side] * xx[side] - x[side] * xy[side]) / determinant};
+      }
+    }
+    const double area = Cross(sides[0], sides[1]);
+    if (error >= least_error || area <= 0) continue;
+    least_error = error;
+    best = {{sides[1].Y / area, -sides[1].X / area}, {-sides[0].Y / area, sides[0].X / area}};
+  }
+  constexpr double kMostError = 0.15;  // a module in seven, on average
+  if (least_error > kRays * kMostError * kMostError) return std::nullopt;
+  return best;
+}
+
+// --- The exact place ------------------------------------------------------------------------------------------------
+
+bool SnapToEdges(const GrayImage& image, FinderPattern& finder) {
+  constexpr Rings kRings = {1.5, 3};
+  constexpr int kMostRounds = 8;
+  constexpr double kStill = 0.03;  // modules
+  for (int round = 0; round < kMostRounds; ++round) {
+    const auto across = FitRingEdges(image, finder.Center, finder.Across, finder.Down, kRings);
+    const auto down = FitRingEdges(image, finder.Center, finder.Down, finder.Across, kRings);
+    if (!across || !down) return false;
+    const FinderPattern old = finder;
+    finder.Center = old.At(across->Shift, down->Shift);
+    finder.Across = old.Across + across->Growth * old.Across + down->Lean * old.Down;
+    finder.Down = old.Down + down->Growth * old.Down + across->Lean * old.Across;
+    if (std::abs(across->Shift) + std::abs(down->Shift) < kStill && round > 0) return true;
+  }
+  return false;
+}
+
+// How many modules of the pattern and of the light ring around it, 81 together, have the wrong colour.
+int CountWrongModules(const GrayImage& image, const FinderPattern& finder) {
+  constexpr float kLeastContrast = 16;
+  constexpr int kAll = 81;
+  float grays[9][9];
+  float dark = 0, light = 0;
+  auto is_dark = [](int x, int y) {
+    const int ring = std::max(std::abs(x), std::abs(y));
+    return ring <= 1 || ring == 3;
+  };
+  for (int y = -4; y <= 4; ++y) {
+    for (int x = -4; x <= 4; ++x) {
+      const float gray = grays[y + 4][x + 4] = SampleGray(image, finder.At(x, y));
+      (is_dark(x, y) ? dark : light) += gray;
+    }
+  }
+  dark /= 33;
+  light /= 48;
+  if (light - dark < kLeastContrast) return kAll;
+  int wrong = 0;
+  for (int y = -4; y <= 4; ++y) {
+    for (int x = -4; x <= 4; ++x) wrong += (grays[y + 4][x + 4] < (dark + light) / 2) != is_dark(x, y);
+  }
+  return wrong;
+}
+
+}  // namespace
+
+std::optional<FinderPattern> MeasureFinder(const GrayImage& image, Vector2 center, double across, double down) {
+  constexpr int kMostWrongAtFirst = 24;
+  constexpr int kMostWrong = 8;
+  const std::optional<Outline> outline = FindOutline(image, center, 1.7 * std::max(across, down));
+  if (!outline) return std::nullopt;
+  const std::optional<Frame> frame = FitParallelogram(*outline);
+  if (!frame) return std::nullopt;
+  FinderPattern finder{center, frame->Across, frame->Down};
+  if (CountWrongModules(image, finder) > kMostWrongAtFirst) return std::nullopt;
+  if (!SnapToEdges(image, finder) || CountWrongModules(image, finder) > kMostWrong) return std::nullopt;
+  return finder;
+}
+
+}  // namespace tavix

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "readers/qr/finder_pattern.h"
+
+namespace tavix {
+
+// Three finder patterns that may be those of one QR Code symbol, turned so that Across runs along its rows and Down along
+// its columns.
+struct FinderTriple {
+  FinderPattern TopLeft;
+  FinderPattern TopRight;
+  FinderPattern BottomLeft;
+  double Side;                 // of the symbol in modules, estimated
+  std::array<int, 3> Finders;  // their indexes
+};
+
+// All triples that lie like those of a symbol, also one seen from the side. Small symbols come first: the patterns of
+// neighbouring symbols form large ones as well.
+std::vector<FinderTriple> FindTriples(const std::vector<FinderPattern>& finders);
+
+}  // namespace tavix

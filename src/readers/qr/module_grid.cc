@@ -1,0 +1,175 @@
+#include "readers/qr/module_grid.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstddef>
+
+#include "imaging/perspective_solver.h"
+#include "readers/qr/alignment_pattern.h"
+#include "readers/qr/gray_sampler.h"
+#include "symbology/qr_layout.h"
+#include "symbology/qr_tables.h"
+
+namespace tavix {
+namespace {
+
+PointF ToPointF(Vector2 place) { return {static_cast<float>(place.X), static_cast<float>(place.Y)}; }
+
+// The perspective that has the centers of the finder patterns where they are, and the module place (far, far) at
+// `corner`.
+ProjectiveTransform SolvePerspective(const FinderTriple& triple, int side, double far, Vector2 corner) {
+  const float near = 3.5f;
+  const float end = static_cast<float>(side) - 3.5f;
+  const float diagonal = static_cast<float>(far);
+  return PerspectiveSolver::Solve({{{near, near}, {end, near}, {diagonal, diagonal}, {near, end}}},
+                                  {ToPointF(triple.TopLeft.Center), ToPointF(triple.TopRight.Center), ToPointF(corner),
+                                   ToPointF(triple.BottomLeft.Center)});
+}
+
+// Where the center of a fourth finder pattern would be: the column through the one at the top right meets the row
+// through the one at the bottom left.
+Vector2 FindFourthCenter(const FinderTriple& triple) {
+  const Vector2 from = triple.TopRight.Center;
+  const Vector2 down = triple.TopRight.Down;
+  const Vector2 across = triple.BottomLeft.Across;
+  const double area = Cross(down, across);
+  return from + Cross(triple.BottomLeft.Center - from, across) / area * down;
+}
+
+// How well the modules beyond the finder patterns fit the picture: its grays should change between modules and not
+// inside of them. Paper beside the symbol adds nothing, and blur leaves the maximum where it is.
+double MeasureFit(const GrayImage& image, const ProjectiveTransform& perspective, int side) {
+  constexpr int kFirst = 9;
+  auto gray_at = [&](double along, double aside, bool is_row) {
+    const PointF place = {static_cast<float>(is_row ? along : aside), static_cast<float>(is_row ? aside : along)};
+    const PointF mapped = perspective.MapPoint(place);
+    return SampleGray(image, {mapped.X, mapped.Y});
+  };
+  double fit = 0;
+  for (bool is_row : {true, false}) {
+    for (int line = kFirst; line < side; ++line) {
+      float last = gray_at(kFirst - 0.25, line + 0.5, is_row);
+      for (int i = kFirst; i < side; ++i) {
+        const float begin = gray_at(i + 0.25, line + 0.5, is_row);
+        const float end = gray_at(i + 0.75, line + 0.5, is_row);
+        fit += (begin - last) * (begin - last) - (end - begin) * (end - begin);
+        last = end;
+      }
+    }
+  }
+  return fit;
+}
+
+// Moves the fourth center to where the modules show best.
+ProjectiveTransform FitFourthCenter(const GrayImage& image, const FinderTriple& triple, int side, Vector2 center) {
+  constexpr double kReach = 1.5;  // modules
+  const Vector2 across = triple.BottomLeft.Across;
+  const Vector2 down = triple.TopRight.Down;
+  auto solve = [&](Vector2 place) { return SolvePerspective(triple, side, side - 3.5, place); };
+  double best = MeasureFit(image, solve(center), side);
+  Vector2 offset;  // in modules
+  for (double step = 0.5; step > 0.1; step /= 2) {
+    for (bool moved = true; moved;) {
+      moved = false;
+      for (Vector2 way : {Vector2{step, 0}, Vector2{-step, 0}, Vector2{0, step}, Vector2{0, -step}}) {
+        const Vector2 other = offset + way;
+        if (std::max(std::abs(other.X), std::abs(other.Y)) > kReach) continue;
+        const double fit = MeasureFit(image, solve(center + other.X * across + other.Y * down), side);
+        if (fit <= best) continue;
+        best = fit;
+        offset = other;
+        moved = true;
+      }
+    }
+  }
+  return solve(center + offset.X * across + offset.Y * down);
+}
+
+}  // namespace
+
+ModuleGrid::ModuleGrid(const GrayImage& image, const FinderTriple& triple, int version)
+    : perspective_(SolvePerspective(triple, QrSide(version), QrSide(version) - 3.5, FindFourthCenter(triple))) {
+  const int side = QrSide(version);
+  if (!FindAlignmentPatterns(image, version)) {
+    perspective_ = FitFourthCenter(image, triple, side, FindFourthCenter(triple));
+    lines_.clear();
+    return;
+  }
+
+  // The last pattern is far from the finder patterns and tells most about the perspective. What is left to the others
+  // is small then, and stays small beyond them.
+  const double last = lines_.back();
+  const ProjectiveTransform first = perspective_;
+  perspective_ = SolvePerspective(triple, side, last, At(last, last));
+  size_t index = 0;
+  for (double y : lines_) {
+    for (double x : lines_) {
+      const PointF before = first.MapPoint(PointF{static_cast<float>(x), static_cast<float>(y)});
+      offsets_[index++] += Vector2{before.X, before.Y} - WithPerspective(x, y);
+    }
+  }
+}
+
+bool ModuleGrid::FindAlignmentPatterns(const GrayImage& image, int version) {
+  const std::vector<Point> centers = QrAlignmentPatterns(version);
+  if (centers.empty()) return false;
+  for (Point center : centers) {
+    if (center.Y == centers.back().Y) lines_.push_back(center.X + 0.5);
+  }
+  lines_.insert(lines_.begin(), 6.5);  // a finder pattern takes its place in the last row
+  const int count = static_cast<int>(lines_.size());
+  offsets_.assign(static_cast<size_t>(count) * count, {});
+  auto offset = [&](int column, int row) -> Vector2& { return offsets_[row * count + column]; };
+
+  bool found_any = false;
+  // From the finder patterns away: offsets grow slowly, and the patterns before tell what to expect.
+  for (int row = 0; row < count; ++row) {
+    for (int column = 0; column < count; ++column) {
+      const bool on_finder = (row == 0 && (column == 0 || column == count - 1)) || (row == count - 1 && column == 0);
+      if (on_finder) continue;
+      Vector2 expected;
+      if (row > 0 && column > 0) {
+        expected = offset(column - 1, row) + offset(column, row - 1) - offset(column - 1, row - 1);
+      } else if (row > 0) {
+        expected = offset(0, row - 1);
+      } else {
+        expected = offset(column - 1, 0);
+      }
+      const double x = lines_[column];
+      const double y = lines_[row];
+      const Vector2 center = WithPerspective(x, y);
+      const Vector2 across = WithPerspective(x + 0.5, y) - WithPerspective(x - 0.5, y);
+      const Vector2 down = WithPerspective(x, y + 0.5) - WithPerspective(x, y - 0.5);
+      const double reach = count == 2 ? 3 : 1.5;
+      const std::optional<Vector2> found = FindAlignmentPattern(image, center + expected, across, down, reach);
+      offset(column, row) = found ? *found - center : expected;
+      found_any |= found.has_value();
+    }
+  }
+  return found_any;
+}
+
+Vector2 ModuleGrid::WithPerspective(double x, double y) const {
+  const PointF point = perspective_.MapPoint(PointF{static_cast<float>(x), static_cast<float>(y)});
+  return {point.X, point.Y};
+}
+
+// Linear between the known places, constant outside of them.
+Vector2 ModuleGrid::OffsetAt(double x, double y) const {
+  if (lines_.empty()) return {};
+  const int count = static_cast<int>(lines_.size());
+  auto find = [&](double place, int& index) {
+    place = std::clamp(place, lines_.front(), lines_.back());
+    index = 0;
+    while (index < count - 2 && place > lines_[index + 1]) ++index;
+    return (place - lines_[index]) / (lines_[index + 1] - lines_[index]);
+  };
+  int column, row;
+  const double right = find(x, column);
+  const double below = find(y, row);
+  const Vector2* offset = &offsets_[row * count + column];
+  return (1 - below) * ((1 - right) * offset[0] + right * offset[1]) +
+         below * ((1 - right) * offset[count] + right * offset[count + 1]);
+}
+
+}  // namespace tavix

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <vector>
+
+#include "imaging/gray_image.h"
+#include "imaging/projective_transform.h"
+#include "readers/qr/finder_triple_locator.h"
+#include "readers/qr/vector2.h"
+
+namespace tavix {
+
+// Where the modules of a symbol lie in the image. A perspective leads through the finder patterns; where the symbol is
+// bent or the lens distorts, its alignment patterns show how far the modules lie beside that.
+class ModuleGrid {
+ public:
+  explicit ModuleGrid(const ProjectiveTransform& perspective) : perspective_(perspective) {}
+  // Looks for the alignment patterns that a QR Code symbol of this version has.
+  ModuleGrid(const GrayImage& image, const FinderTriple& triple, int version);
+
+  // Module (0, 0) reaches from (0, 0) to (1, 1).
+  Vector2 At(double x, double y) const { return WithPerspective(x, y) + OffsetAt(x, y); }
+
+ private:
+  Vector2 WithPerspective(double x, double y) const;
+  Vector2 OffsetAt(double x, double y) const;
+  // False when none is found.
+  bool FindAlignmentPatterns(const GrayImage& image, int version);
+
+  ProjectiveTransform perspective_;
+  // Places at which the offset from the perspective is known, in a square grid: its columns, which are its rows too, and
+  // the offsets row by row.
+  std::vector<double> lines_;
+  std::vector<Vector2> offsets_;
+};
+
+}  // namespace tavix

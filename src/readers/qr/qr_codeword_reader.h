@@ -1,0 +1,30 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "base/bit_stream.h"
+#include "readers/qr/module_sampler.h"
+
+namespace tavix {
+
+struct QrFormat {
+  int Level;  // as in qr_tables.h
+  int Mask;
+};
+
+// Both copies of the format information; the better preserved one decides. Nothing when both are destroyed.
+std::optional<QrFormat> ReadQrFormat(const ModuleMatrix& modules);
+
+enum class ErrorCorrection { On, Off };
+
+// The data codewords of a QR Code symbol. Nothing when a block has more errors than can be corrected.
+std::optional<std::vector<uint8_t>> ReadQrCodewords(const ModuleMatrix& modules, int version, QrFormat format,
+                                                    ErrorCorrection correction);
+
+// The data bits of a Micro QR symbol; `mask` is 0 to 3. Nothing when there are more errors than can be corrected. The
+// smallest version can only detect them.
+std::optional<BitStream> ReadMicroQrBits(const ModuleMatrix& modules, int version, int level, int mask);
+
+}  // namespace tavix

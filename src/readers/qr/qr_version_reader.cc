@@ -1,0 +1,102 @@
+#include "readers/qr/qr_version_reader.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+#include <span>
+
+#include "readers/qr/gray_sampler.h"
+#include "symbology/qr_layout.h"
+#include "symbology/qr_tables.h"
+
+namespace tavix {
+namespace {
+
+struct Grays {
+  float Dark;
+  float Light;
+};
+
+// The core and the light ring around it.
+Grays MeasureGrays(const GrayImage& image, const FinderPattern& finder) {
+  Grays grays{};
+  for (int i = -1; i <= 1; ++i) {
+    for (int j = -1; j <= 1; ++j) grays.Dark += SampleGray(image, finder.At(i, j)) / 9;
+    for (double side : {-2.0, 2.0}) {
+      grays.Light += (SampleGray(image, finder.At(i, side)) + SampleGray(image, finder.At(side, i))) / 12;
+    }
+  }
+  return grays;
+}
+
+// The mean contrast between the modules of a timing pattern from `start` to `end`, the dark ones at both ends included.
+// `first` and `last` are the lengths of a module there, which differ where the line leads away from the camera.
+float MeasureTiming(const GrayImage& image, Vector2 start, Vector2 end, double first, double last, int modules) {
+  const int steps = modules - 1;
+  const Vector2 way = end - start;
+  // The place of module i is i * a / (1 + i * c) of the way: `a` from the ratio of the lengths at the ends.
+  const double ratio = std::sqrt(first / last);
+  const double a = ratio / steps;
+  const double c = (ratio - 1) / steps;
+  float grays[2] = {};
+  for (int i = 0; i <= steps; ++i) grays[i % 2] += SampleGray(image, start + i * a / (1 + i * c) * way);
+  return grays[1] / static_cast<float>(steps / 2) - grays[0] / static_cast<float>(steps / 2 + 1);
+}
+
+// The version that a symbol of 45 modules or more states beside two of its finder patterns, 0 when it can't be read.
+int ReadVersionWord(const GrayImage& image, const FinderTriple& triple) {
+  constexpr int kMostErrors = 3;
+  constexpr int kCutting = 11;  // modules, see qr_layout.h; the center of the finder pattern is module (7, 3) or (3, 7)
+  int best = 0;
+  int least_errors = kMostErrors + 1;
+  auto read = [&](const FinderPattern& finder, std::span<const Point> places, Point center) {
+    const Grays grays = MeasureGrays(image, finder);
+    uint32_t word = 0;
+    for (Point place : places) {
+      const float gray = SampleGray(image, finder.At(place.X - center.X, place.Y - center.Y));
+      word = 2 * word + (gray < (grays.Dark + grays.Light) / 2);
+    }
+    for (size_t i = 0; i < kQrVersionWords.size(); ++i) {
+      const int errors = std::popcount(word ^ kQrVersionWords[i]);
+      if (errors >= least_errors) continue;
+      least_errors = errors;
+      best = kQrFirstVersionWithWord + static_cast<int>(i);
+    }
+  };
+  read(triple.TopRight, QrVersionModulesAtTopRight(kCutting), {7, 3});
+  read(triple.BottomLeft, QrVersionModulesAtBottomLeft(kCutting), {3, 7});
+  return best;
+}
+
+}  // namespace
+
+std::vector<VersionMatch> MatchVersions(const GrayImage& image, const FinderTriple& triple) {
+  const FinderPattern& corner = triple.TopLeft;
+  const FinderPattern& right = triple.TopRight;
+  const FinderPattern& below = triple.BottomLeft;
+  const Grays grays = MeasureGrays(image, corner);
+
+  std::vector<VersionMatch> matches;
+  const double deviation = 2 + 0.08 * triple.Side;
+  for (int version = 1; version <= kQrMaxVersion; ++version) {
+    const int side = QrSide(version);
+    if (std::abs(side - triple.Side) > deviation) continue;
+    const int modules = side - 12;
+    const float row = MeasureTiming(image, corner.At(3, 3), right.At(-3, 3), Length(corner.Across),
+                                    Length(right.Across), modules);
+    const float column =
+        MeasureTiming(image, corner.At(3, 3), below.At(3, -3), Length(corner.Down), Length(below.Down), modules);
+    matches.push_back({version, (row + column) / 2 / std::max(grays.Light - grays.Dark, 1.0f)});
+  }
+  std::stable_sort(matches.begin(), matches.end(),
+                   [](const VersionMatch& a, const VersionMatch& b) { return a.Timing > b.Timing; });
+  if (triple.Side + deviation >= QrSide(kQrFirstVersionWithWord)) {
+    const int stated = ReadVersionWord(image, triple);
+    const auto match =
+        std::find_if(matches.begin(), matches.end(), [&](const VersionMatch& m) { return m.Version == stated; });
+    if (match != matches.end()) std::rotate(matches.begin(), match, match + 1);
+  }
+  return matches;
+}
+
+}  // namespace tavix

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <optional>
+
+#include "imaging/gray_image.h"
+#include "readers/qr/vector2.h"
+
+namespace tavix {
+
+// A pattern of square rings around a dark core, light and dark in turn: where the core ends, in modules from the center,
+// and how many edges there are from there on, one module apart.
+struct Rings {
+  double CoreEdge;
+  int EdgeCount;
+};
+
+// How the edges of a pattern lie beside where they were expected, in modules along one direction.
+struct EdgeOffset {
+  double Shift;   // at the center
+  double Growth;  // how much more with each module along that direction
+  double Lean;    // and with each module aside
+};
+
+// Looks at the edges across `along`, the way from a module to the next; `aside` is the other such way. Nothing when too
+// few edges are seen.
+std::optional<EdgeOffset> FitRingEdges(const GrayImage& image, Vector2 center, Vector2 along, Vector2 aside,
+                                       Rings rings);
+
+}  // namespace tavix
