@@ -43,8 +43,8 @@ std::vector<uint8_t> MakeJpeg(int width, int height) {
 }
 
 TEST(LoadScanImage, HoldsNoColorCopy) {
-#ifdef __SANITIZE_ADDRESS__
-  GTEST_SKIP() << "The sanitizer keeps freed memory.";
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+  GTEST_SKIP() << "Sanitizers take memory of their own.";
 #endif
   std::vector<uint8_t> photo = MakeJpeg(4000, 3000);
   if (!ResetPeakMemory()) GTEST_SKIP() << "The system does not tell the peak memory.";
