@@ -7,7 +7,7 @@
 
 #include "base/point.h"
 #include "exports/test_call.h"
-#include "readers/qr/photographed_symbol.h"
+#include "readers/qr/test_symbols.h"
 #include "tavix/bar_code_generator.h"
 #include "tavix/barcode_scanner.h"
 #include "tavix/barcode_settings.h"
@@ -18,6 +18,7 @@ namespace {
 
 using ::testing::ElementsAre;
 using ::testing::ElementsAreArray;
+using ::testing::IsEmpty;
 using ::testing::UnorderedElementsAreArray;
 
 enum Level { L, M, Q, H };
@@ -114,8 +115,8 @@ std::string MakeText(int length) {
 
 TEST(QrRoundTrip, EveryVersionIsReadAtTwoPixelsAModule) {
   // What versions 1 to 40 hold in byte mode, with the levels L, M, Q and H in turn.
-  constexpr int kCapacities[] = {17,  26,  32,  34,  106,  106,  86,  84,  230,  213,  177,  155,  425,  362,
-                                 292, 250, 644, 560, 442,  382,  929, 779, 611,  511,  1273, 1059, 805,  658,
+  constexpr int kCapacities[] = {17,   26,   32,   34,  106,  106,  86,   84,   230,  213,  177,  155,  425, 362,
+                                 292,  250,  644,  560, 442,  382,  929,  779,  611,  511,  1273, 1059, 805, 658,
                                  1628, 1370, 1030, 842, 2068, 1722, 1283, 1051, 2563, 2099, 1579, 1273};
   for (int version = 1; version <= 40; ++version) {
     const std::string text = MakeText(kCapacities[version - 1]);
@@ -217,6 +218,22 @@ TEST(QrRoundTrip, ASheetOfSymbolsGivesThemAll) {
   EXPECT_THAT(Scan(ToFile(TakePhotograph(sheet, {.ModuleSize = 3}))), ElementsAreArray(texts));
   EXPECT_THAT(Scan(ToFile(TakePhotograph(sheet, {.ModuleSize = 2.5, .Angle = 8, .Blur = 0.3, .Noise = 10}))),
               UnorderedElementsAreArray(texts));
+}
+
+TEST(QrRoundTrip, MicroQrIsReadWhenItIsAskedFor) {
+  // The standard's example: level L of the second size, 01234567.
+  const DrawnSymbol symbol = DrawMicroQr(13, 0b101000010011001,
+                                         "0100000000011000101011001100001100000000"
+                                         "1000011000001101001000101010111000110000");
+  const Bytes file = ToFile(TakePhotograph(symbol, {.ModuleSize = 3, .Angle = 12}));
+  EXPECT_THAT(Scan(file, BarCodeType_MicroQR), ElementsAre("01234567"));
+  EXPECT_THAT(Scan(file, BarCodeType_QRCode), IsEmpty());
+}
+
+TEST(QrRoundTrip, TextsComeBackAsTheyWere) {
+  for (const char* text : {"A", "\u00E9", "\u70B9 \u8317 \U0001F600", "HTTPS://EXAMPLE.COM/%41", "0012", "  x  "}) {
+    EXPECT_THAT(Scan(QrGenerator(text, M, 3).DrawPng()), ElementsAre(text));
+  }
 }
 
 }  // namespace

@@ -10,38 +10,30 @@ namespace tavix {
 namespace {
 
 struct Likeness {
-  float Contrast = 0;  // between the means of the light and the dark modules
-  int WrongModules = 25;
+  float Contrast;  // between the means of the light and the dark modules
+  int WrongModules;
 };
 
-class Matcher {
- public:
-  Matcher(const GrayImage& image, Vector2 across, Vector2 down) : image_(image), across_(across), down_(down) {}
-
-  Likeness Match(Vector2 center) const {
-    float grays[5][5];
-    float dark = 0, light = 0;
-    for (int y = 0; y < 5; ++y) {
-      for (int x = 0; x < 5; ++x) {
-        const float gray = grays[y][x] = SampleGray(image_, center + (x - 2.0) * across_ + (y - 2.0) * down_);
-        (IsDark(x, y) ? dark : light) += gray;
-      }
+Likeness Compare(const GrayImage& image, Vector2 center, Vector2 across, Vector2 down) {
+  auto is_dark = [](int x, int y) { return std::max(std::abs(x), std::abs(y)) != 1; };
+  float grays[5][5];
+  float dark = 0, light = 0;
+  for (int y = -2; y <= 2; ++y) {
+    for (int x = -2; x <= 2; ++x) {
+      const float gray = grays[y + 2][x + 2] = SampleGray(image, center + x * across + y * down);
+      (is_dark(x, y) ? dark : light) += gray;
     }
-    Likeness likeness{light / 8 - dark / 17, 0};
-    const float threshold = (light / 8 + dark / 17) / 2;
-    for (int y = 0; y < 5; ++y) {
-      for (int x = 0; x < 5; ++x) likeness.WrongModules += (grays[y][x] < threshold) != IsDark(x, y);
-    }
-    return likeness;
   }
-
- private:
-  static bool IsDark(int x, int y) { return std::max(std::abs(x - 2), std::abs(y - 2)) != 1; }
-
-  const GrayImage& image_;
-  Vector2 across_;
-  Vector2 down_;
-};
+  dark /= 17;
+  light /= 8;
+  Likeness likeness{light - dark, 0};
+  for (int y = -2; y <= 2; ++y) {
+    for (int x = -2; x <= 2; ++x) {
+      likeness.WrongModules += (grays[y + 2][x + 2] < (dark + light) / 2) != is_dark(x, y);
+    }
+  }
+  return likeness;
+}
 
 }  // namespace
 
@@ -50,14 +42,13 @@ std::optional<Vector2> FindAlignmentPattern(const GrayImage& image, Vector2 expe
   constexpr float kLeastContrast = 12;
   constexpr int kMostWrong = 4;
   constexpr double kStep = 0.5;
-  const Matcher matcher(image, across, down);
   const int steps = static_cast<int>(reach / kStep);
   float best = 0;
   Vector2 center = expected;
   for (int y = -steps; y <= steps; ++y) {
     for (int x = -steps; x <= steps; ++x) {
       const Vector2 place = expected + kStep * x * across + kStep * y * down;
-      const Likeness likeness = matcher.Match(place);
+      const Likeness likeness = Compare(image, place, across, down);
       if (likeness.WrongModules > kMostWrong || likeness.Contrast < kLeastContrast) continue;
       // Of patterns that look alike the nearer one.
       const float value = likeness.Contrast * (1 - 0.05f * static_cast<float>(likeness.WrongModules)) *

@@ -8,7 +8,8 @@
 namespace tavix {
 
 // Looks for an alignment pattern, a dark module in a light and a dark ring, around the place where it is expected, at
-// most `reach` modules away. `across` and `down` are the ways from a module to its neighbours there. Returns its center.
+// most `reach` modules away. `across` and `down` are the ways from a module to its neighbours there. Returns its
+// center.
 std::optional<Vector2> FindAlignmentPattern(const GrayImage& image, Vector2 expected, Vector2 across, Vector2 down,
                                             double reach);
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <limits>
 #include <numbers>
 
 #include "readers/qr/gray_sampler.h"
@@ -22,7 +23,8 @@ using Outline = std::array<Vector2, kRays>;
 // Finds the length of a module along a ray: the one with which dark and light differ most.
 class RayScanner {
  public:
-  RayScanner(const GrayImage& image, Vector2 center, double longest) : image_(image), center_(center), longest_(longest) {}
+  RayScanner(const GrayImage& image, Vector2 center, double longest)
+      : image_(image), center_(center), longest_(longest) {}
 
   double FindModuleLength(Vector2 direction) const {
     const double step = kReach * longest_ / kSamples;
@@ -57,9 +59,9 @@ class RayScanner {
   }
 
  private:
-  static constexpr int kSamples = 56;
+  static constexpr int kSamples = 36;
   static constexpr int kLengths = 24;
-  static constexpr double kRange = 6;     // from the shortest to the longest length
+  static constexpr double kRange = 6;    // from the shortest to the longest length
   static constexpr double kReach = 4.5;  // modules: with the light ring around the pattern
 
   struct Place {
@@ -116,62 +118,65 @@ std::optional<Outline> FindOutline(const GrayImage& image, Vector2 center, doubl
   return outline;
 }
 
-struct Frame {
-  Vector2 Across;
-  Vector2 Down;
-};
+// Two neighbouring sides of a parallelogram around the center, as vectors u with u * p = 1 for the points p on them.
+// The sides across have u * p = -1.
+using Sides = std::array<Vector2, 2>;
 
-// The parallelogram of which each point of the outline lies on a side, one unit from the center. Sides are given by
-// vectors u with u * p = 1 for the points p on them; which points these are follows from the sides found before.
-std::optional<Frame> FitParallelogram(const Outline& outline) {
+// Fits both sides to the points that are nearest to them, and tells how far all points were from the sides before: the
+// sum of the squares, as shares of the distance to the center.
+double FitSides(const Outline& outline, Sides& sides) {
+  constexpr double kFar = 0.3;  // such a point counts no more, and is not fitted
+  double error = 0;
+  double xx[2] = {}, xy[2] = {}, yy[2] = {}, x[2] = {}, y[2] = {};  // normal equations
+  for (Vector2 point : outline) {
+    const double distances[2] = {Dot(sides[0], point), Dot(sides[1], point)};
+    const int side = std::abs(distances[0]) >= std::abs(distances[1]) ? 0 : 1;
+    const double deviation = std::abs(std::abs(distances[side]) - 1);
+    error += std::min(deviation, kFar) * std::min(deviation, kFar);
+    if (deviation >= kFar) continue;
+    const double sign = distances[side] < 0 ? -1 : 1;
+    xx[side] += point.X * point.X;
+    xy[side] += point.X * point.Y;
+    yy[side] += point.Y * point.Y;
+    x[side] += sign * point.X;
+    y[side] += sign * point.Y;
+  }
+  for (int side = 0; side < 2; ++side) {
+    const double determinant = xx[side] * yy[side] - xy[side] * xy[side];
+    if (determinant <= 1e-9 * xx[side] * yy[side]) return std::numeric_limits<double>::max();
+    sides[side] = {(x[side] * yy[side] - y[side] * xy[side]) / determinant,
+                   (y[side] * xx[side] - x[side] * xy[side]) / determinant};
+  }
+  return error;
+}
+
+// The finder pattern whose outline this is, from the best of several rotations to start with.
+std::optional<FinderPattern> FitPattern(Vector2 center, const Outline& outline) {
   constexpr int kStarts = 6;
   constexpr int kRounds = 4;
+  constexpr double kMostError = 0.15;  // of a point, on average
   double mean_length = 0;
   for (Vector2 point : outline) mean_length += Length(point) / kRays;
 
-  double least_error = 1e9;
-  Frame best;
+  double least_error = kRays * kMostError * kMostError;
+  std::optional<FinderPattern> best;
   for (int start = 0; start < kStarts; ++start) {
     const double angle = start * std::numbers::pi / 2 / kStarts;
-    Vector2 sides[2] = {{std::cos(angle) / mean_length, std::sin(angle) / mean_length},
-                        {-std::sin(angle) / mean_length, std::cos(angle) / mean_length}};
-    double error = 1e9;
-    for (int round = 0; round < kRounds; ++round) {
-      // Normal equations of both sides.
-      double xx[2] = {}, xy[2] = {}, yy[2] = {}, x[2] = {}, y[2] = {};
-      error = 0;
-      for (Vector2 point : outline) {
-        const double distances[2] = {Dot(sides[0], point), Dot(sides[1], point)};
-        const int side = std::abs(distances[0]) >= std::abs(distances[1]) ? 0 : 1;
-        const double sign = distances[side] < 0 ? -1 : 1;
-        const double deviation = std::min(std::abs(std::abs(distances[side]) - 1), 0.3);
-        error += deviation * deviation;
-        if (round > 0 && deviation >= 0.3) continue;
-        xx[side] += point.X * point.X;
-        xy[side] += point.X * point.Y;
-        yy[side] += point.Y * point.Y;
-        x[side] += sign * point.X;
-        y[side] += sign * point.Y;
-      }
-      for (int side = 0; side < 2; ++side) {
-        const double determinant = xx[side] * yy[side] - xy[side] * xy[side];
-        if (determinant < 1e-9 * xx[side] * yy[side]) return std::nullopt;
-        sides[side] = {(x[side] * yy[side] - y[side] * xy[side]) / determinant,
-                       (y[side] * xx[side] - x[side] * xy[side]) / determinant};
-      }
-    }
+    const Vector2 normal = 1 / mean_length * Vector2{std::cos(angle), std::sin(angle)};
+    Sides sides = {normal, {-normal.Y, normal.X}};
+    double error = 0;
+    for (int round = 0; round < kRounds; ++round) error = FitSides(outline, sides);
     const double area = Cross(sides[0], sides[1]);
     if (error >= least_error || area <= 0) continue;
     least_error = error;
-    best = {{sides[1].Y / area, -sides[1].X / area}, {-sides[0].Y / area, sides[0].X / area}};
+    best = {center, 1 / area * Vector2{sides[1].Y, -sides[1].X}, 1 / area * Vector2{-sides[0].Y, sides[0].X}};
   }
-  constexpr double kMostError = 0.15;  // a module in seven, on average
-  if (least_error > kRays * kMostError * kMostError) return std::nullopt;
   return best;
 }
 
-// --- The exact place ------------------------------------------------------------------------------------------------
+// --- The exact place -------------------------------------------------------------------------------------------------
 
+// Moves the pattern onto the edges of its rings. False when it finds no rest.
 bool SnapToEdges(const GrayImage& image, FinderPattern& finder) {
   constexpr Rings kRings = {1.5, 3};
   constexpr int kMostRounds = 8;
@@ -222,11 +227,9 @@ std::optional<FinderPattern> MeasureFinder(const GrayImage& image, Vector2 cente
   constexpr int kMostWrong = 8;
   const std::optional<Outline> outline = FindOutline(image, center, 1.7 * std::max(across, down));
   if (!outline) return std::nullopt;
-  const std::optional<Frame> frame = FitParallelogram(*outline);
-  if (!frame) return std::nullopt;
-  FinderPattern finder{center, frame->Across, frame->Down};
-  if (CountWrongModules(image, finder) > kMostWrongAtFirst) return std::nullopt;
-  if (!SnapToEdges(image, finder) || CountWrongModules(image, finder) > kMostWrong) return std::nullopt;
+  std::optional<FinderPattern> finder = FitPattern(center, *outline);
+  if (!finder || CountWrongModules(image, *finder) > kMostWrongAtFirst) return std::nullopt;
+  if (!SnapToEdges(image, *finder) || CountWrongModules(image, *finder) > kMostWrong) return std::nullopt;
   return finder;
 }
 

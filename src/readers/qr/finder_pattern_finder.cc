@@ -19,6 +19,11 @@ namespace {
 // the patterns that are looked for, so that none of them has a hole.
 class DarkPixels {
  public:
+  struct Line {
+    PixelLine Pixels;
+    int Length;
+  };
+
   explicit DarkPixels(const GrayImage& image)
       : image_(image), columns_(image.Width + 2 * kRadius + 8), pixels_(image.Width + 16, image.Height) {
     for (int y = -kRadius; y < kRadius; ++y) AddRow(y);
@@ -29,22 +34,19 @@ class DarkPixels {
     }
   }
 
+  int Height() const { return image_.Height; }
   // With a light pixel in front and light ones behind.
   const uint8_t* Row(int y) const { return pixels_.Row(y) + 1; }
-  PixelLine GetRow(int y) const { return {Row(y), 1}; }
-  PixelLine GetColumn(int x) const { return {Row(0) + x, pixels_.Width}; }
 
-  // The pixels through (x, y) at 45 degrees, downwards to the right or, with slope -1, upwards.
-  struct Diagonal {
-    PixelLine Line;
-    int Length;
-    int Place;  // of (x, y)
-  };
-  Diagonal GetDiagonal(int x, int y, int slope) const {
-    const int above = slope > 0 ? y : image_.Height - 1 - y;
-    const int before = std::min(x, above);
-    const int behind = std::min(image_.Width - x, image_.Height - above);
-    return {{Row(y - slope * before) + x - before, ptrdiff_t{slope} * pixels_.Width + 1}, before + behind, before};
+  // Whole lines of pixels.
+  Line GetRow(int y) const { return {{Row(y), 1}, image_.Width}; }
+  Line GetColumn(int x) const { return {{Row(0) + x, pixels_.Width}, image_.Height}; }
+  // At 45 degrees from a pixel at the left or upper edge downwards, or from one at the left or lower edge upwards.
+  Line GetFallingLine(int x, int y) const {
+    return {{Row(y) + x, pixels_.Width + ptrdiff_t{1}}, std::min(image_.Width - x, image_.Height - y)};
+  }
+  Line GetRisingLine(int x, int y) const {
+    return {{Row(y) + x, 1 - ptrdiff_t{pixels_.Width}}, std::min(image_.Width - x, y + 1)};
   }
 
  private:
@@ -84,9 +86,9 @@ class DarkPixels {
   Raster<uint8_t> pixels_;
 };
 
-// The first pixels of the dark and light runs of a row, in turn, a dark one first: an even number.
-void FindEdges(const uint8_t* is_dark, int width, std::vector<int32_t>& edges) {
-  edges.resize(width + 1);
+// The first pixels of the dark and light runs of a row, in turn, a dark one first: an even number. They stand in
+// `edges`, which holds one more than the row has pixels.
+std::span<const int32_t> FindEdges(const uint8_t* is_dark, int width, std::vector<int32_t>& edges) {
   int32_t* edge = edges.data();
   for (int x = 0; x <= width; x += 8) {
     uint64_t here, before;
@@ -96,19 +98,21 @@ void FindEdges(const uint8_t* is_dark, int width, std::vector<int32_t>& edges) {
       *edge++ = x + std::countr_zero(changes) / 8;
     }
   }
-  edges.resize(edge - edges.data());
+  return {edges.data(), edge};
 }
 
 // --- The pattern -----------------------------------------------------------------------------------------------------
 
-// Whether five runs have about the proportions 1 : 1 : 3 : 1 : 1. `most` is how many quarters of a module may be missing
-// or too much; twice as many of the core.
-bool HasFinderProportions(int first, int second, int core, int fourth, int fifth, int most) {
+// How much of a module may be missing from a run or be too much, in quarters; twice as much of the core.
+enum Tolerance { kStrict = 3, kLoose = 4 };
+
+// Whether five runs have about the proportions 1 : 1 : 3 : 1 : 1.
+bool HasFinderProportions(int first, int second, int core, int fourth, int fifth, Tolerance tolerance) {
   const int total = first + second + core + fourth + fifth;
-  const int tolerance = total * most / 4;  // sevenths of a pixel
-  auto is_module = [&](int run) { return std::abs(7 * run - total) <= tolerance + 2; };
-  return std::abs(7 * core - 3 * total) <= 2 * tolerance && is_module(first) && is_module(second) &&
-         is_module(fourth) && is_module(fifth);
+  const int most = total * tolerance / 4;  // sevenths of a pixel, as all that follows
+  auto is_module = [&](int run) { return std::abs(7 * run - total) <= most + 2; };
+  return std::abs(7 * core - 3 * total) <= 2 * most && is_module(first) && is_module(second) && is_module(fourth) &&
+         is_module(fifth);
 }
 
 struct CrossSection {
@@ -116,15 +120,18 @@ struct CrossSection {
   double ModuleLength;
 };
 
-// The pattern along a line of pixels, seen from one in its core.
-std::optional<CrossSection> CrossFinder(PixelLine is_dark, int length, int start, int most_core, int most = 3) {
+// The pattern along a line of pixels, seen from one in its core, which has at most `longest_core` pixels on either
+// side.
+std::optional<CrossSection> CrossFinder(const DarkPixels::Line& line, int start, int longest_core,
+                                        Tolerance tolerance) {
+  const auto [is_dark, length] = line;
   if (!is_dark[start]) return std::nullopt;
   int ends[2][3];
   for (int side = 0; side < 2; ++side) {
     const int step = side == 0 ? -1 : 1;
     int place = start;
     for (int ring = 0; ring < 3; ++ring) {
-      const int limit = ring == 0 ? most_core : 2 * most_core / 3 + 2;
+      const int limit = ring == 0 ? longest_core : 2 * longest_core / 3 + 2;
       int count = 0;
       while (place >= 0 && place < length && is_dark[place] == (ring != 1)) {
         place += step;
@@ -135,10 +142,42 @@ std::optional<CrossSection> CrossFinder(PixelLine is_dark, int length, int start
     }
   }
   if (!HasFinderProportions(ends[0][1] - ends[0][2], ends[0][0] - ends[0][1], ends[1][0] - ends[0][0] - 1,
-                            ends[1][1] - ends[1][0], ends[1][2] - ends[1][1], most)) {
+                            ends[1][1] - ends[1][0], ends[1][2] - ends[1][1], tolerance)) {
     return std::nullopt;
   }
   return CrossSection{(ends[0][0] + 1 + ends[1][0]) / 2.0, (ends[1][2] - ends[0][2] - 1) / 7.0};
+}
+
+// A place where all lines that were looked at show the pattern.
+struct Sighting {
+  Vector2 Center;
+  double Across;  // the length of a module along the row and along the column
+  double Down;
+};
+
+// `edges` are the first six edges of five runs in row y, from a dark one on.
+std::optional<Sighting> LookCloser(const DarkPixels& dark, const int32_t* edges, int y) {
+  const int core = edges[3] - edges[2];
+  if (core < 3 || !HasFinderProportions(edges[1] - edges[0], edges[2] - edges[1], core, edges[4] - edges[3],
+                                        edges[5] - edges[4], kStrict)) {
+    return std::nullopt;
+  }
+  const int longest = 3 * core;
+  const int x = (edges[2] + edges[3]) / 2;
+  const auto column = CrossFinder(dark.GetColumn(x), y, longest, kStrict);
+  if (!column) return std::nullopt;
+  const int middle = static_cast<int>(column->Center);
+  const auto row = CrossFinder(dark.GetRow(middle), x, longest, kStrict);
+  if (!row) return std::nullopt;
+  // Most of what is left is texture, which shows along the diagonals.
+  const int center = static_cast<int>(row->Center);
+  const int before = std::min(center, middle);
+  const int below = std::min(center, dark.Height() - 1 - middle);
+  if (!CrossFinder(dark.GetFallingLine(center - before, middle - before), before, longest, kLoose) &&
+      !CrossFinder(dark.GetRisingLine(center - below, middle + below), below, longest, kLoose)) {
+    return std::nullopt;
+  }
+  return Sighting{{row->Center, column->Center}, row->ModuleLength, column->ModuleLength};
 }
 
 bool IsKnown(const std::vector<FinderPattern>& finders, Vector2 place) {
@@ -150,50 +189,21 @@ bool IsKnown(const std::vector<FinderPattern>& finders, Vector2 place) {
 }  // namespace
 
 std::vector<FinderPattern> FindFinderPatterns(const GrayImage& image, const std::vector<FinderPattern>& known) {
+  constexpr size_t kMost = 1500;  // of 500 symbols
+  if (image.Width < 7 || image.Height < 7) return {};
   const DarkPixels dark(image);
-  std::vector<int32_t> edges;
+  std::vector<int32_t> edge_places(image.Width + 1);
   std::vector<FinderPattern> finders;
-  for (int y = 0; y < image.Height; ++y) {
-    FindEdges(dark.Row(y), image.Width, edges);
+  for (int y = 0; y < image.Height && finders.size() + known.size() < kMost; ++y) {
+    const std::span<const int32_t> edges = FindEdges(dark.Row(y), image.Width, edge_places);
     for (size_t i = 0; i + 5 < edges.size(); i += 2) {
-      const int32_t* edge = &edges[i];
-      const int core = edge[3] - edge[2];
-      if (core < 3 || !HasFinderProportions(edge[1] - edge[0], edge[2] - edge[1], core, edge[4] - edge[3],
-                                            edge[5] - edge[4], 3)) {
-        continue;
-      }
-      const int x = (edge[2] + edge[3]) / 2;
-      const auto column = CrossFinder(dark.GetColumn(x), image.Height, y, 3 * core);
-      if (!column) continue;
-      const int middle = static_cast<int>(column->Center);
-      const auto row = CrossFinder(dark.GetRow(middle), image.Width, x, 3 * core);
-      if (!row) continue;
-      // Most of what is left is texture. A real pattern shows in every direction.
-      auto shows_diagonally = [&](int slope) {
-        const DarkPixels::Diagonal diagonal = dark.GetDiagonal(static_cast<int>(row->Center), middle, slope);
-        return CrossFinder(diagonal.Line, diagonal.Length, diagonal.Place, 3 * core, 4).has_value();
-      };
-      if (!shows_diagonally(1) && !shows_diagonally(-1)) continue;
-      const Vector2 center = {row->Center, column->Center};
-      if (IsKnown(known, center) || IsKnown(finders, center)) continue;
-      const auto finder = MeasureFinder(image, center, row->ModuleLength, column->ModuleLength);
+      const std::optional<Sighting> sighting = LookCloser(dark, &edges[i], y);
+      if (!sighting || IsKnown(known, sighting->Center) || IsKnown(finders, sighting->Center)) continue;
+      const auto finder = MeasureFinder(image, sighting->Center, sighting->Across, sighting->Down);
       if (finder && !IsKnown(finders, finder->Center)) finders.push_back(*finder);
     }
   }
   return finders;
-}
-
-GrayImage HalveImage(const GrayImage& image) {
-  GrayImage half(image.Width / 2, image.Height / 2, kUnfilled);
-  for (int y = 0; y < half.Height; ++y) {
-    const uint8_t* __restrict upper = image.Row(2 * y);
-    const uint8_t* __restrict lower = image.Row(2 * y + 1);
-    uint8_t* __restrict row = half.Row(y);
-    for (int x = 0; x < half.Width; ++x) {
-      row[x] = static_cast<uint8_t>((upper[2 * x] + upper[2 * x + 1] + lower[2 * x] + lower[2 * x + 1] + 2) / 4);
-    }
-  }
-  return half;
 }
 
 }  // namespace tavix

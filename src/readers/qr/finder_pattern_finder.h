@@ -7,13 +7,12 @@
 
 namespace tavix {
 
-// All finder patterns of an image, from the top. `known` ones are not looked for again.
+// The finder patterns of an image with modules of about 1 to 4 pixels, from the top, but none of the `known` ones. On a
+// page full of them the search ends early.
 //
-// Any straight line through the middle of the pattern crosses it in the proportions 1 : 1 : 3 : 1 : 1, dark and light in
-// turn, however the symbol lies. So rows are searched for these; what then shows them along the column too is measured.
+// Any straight line through the middle of the pattern crosses it in the proportions 1 : 1 : 3 : 1 : 1, dark and light
+// in turn, however the symbol lies. So rows are searched for these; what then shows them along the column too is
+// measured.
 std::vector<FinderPattern> FindFinderPatterns(const GrayImage& image, const std::vector<FinderPattern>& known);
-
-// The image at half its size, each pixel the mean of four.
-GrayImage HalveImage(const GrayImage& image);
 
 }  // namespace tavix

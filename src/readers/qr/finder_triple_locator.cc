@@ -61,11 +61,8 @@ std::vector<FinderTriple> FindTriples(const std::vector<FinderPattern>& finders)
         for (const Neighbour& below : neighbours[(direction + 1) % 4]) {
           const double side = (right.Side + below.Side) / 2;
           if (std::abs(right.Side - below.Side) > kMostDifference * side) continue;
-          triples.push_back({Turn(finders[i], direction),
-                             right.Finder,
-                             Turn(below.Finder, 3),
-                             side,
-                             {i, right.Index, below.Index}});
+          triples.push_back(
+              {Turn(finders[i], direction), right.Finder, Turn(below.Finder, 3), side, {i, right.Index, below.Index}});
         }
       }
     }

@@ -7,8 +7,8 @@
 
 namespace tavix {
 
-// Three finder patterns that may be those of one QR Code symbol, turned so that Across runs along its rows and Down along
-// its columns.
+// Three finder patterns that may be those of one QR Code symbol, turned so that Across runs along its rows and Down
+// along its columns.
 struct FinderTriple {
   FinderPattern TopLeft;
   FinderPattern TopRight;

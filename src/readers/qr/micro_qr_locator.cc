@@ -2,10 +2,9 @@
 
 #include <algorithm>
 #include <bit>
-#include <limits>
 
 #include "imaging/perspective_solver.h"
-#include "readers/qr/gray_sampler.h"
+#include "readers/qr/grid_fit.h"
 #include "symbology/qr_layout.h"
 #include "symbology/qr_tables.h"
 
@@ -43,8 +42,9 @@ class Locator {
     constexpr int kMostErrors = 3;
     uint32_t word = 0;
     for (Point place : MicroQrFormatModules()) word = 2 * word + (GrayAt(place.X, place.Y) < threshold_);
-    const auto best = std::min_element(kMicroQrFormatWords.begin(), kMicroQrFormatWords.end(),
-                                       [&](uint32_t a, uint32_t b) { return std::popcount(a ^ word) < std::popcount(b ^ word); });
+    const auto best =
+        std::min_element(kMicroQrFormatWords.begin(), kMicroQrFormatWords.end(),
+                         [&](uint32_t a, uint32_t b) { return std::popcount(a ^ word) < std::popcount(b ^ word); });
     if (std::popcount(*best ^ word) > kMostErrors) return std::nullopt;
 
     struct Kind {
@@ -55,11 +55,13 @@ class Locator {
     const int value = static_cast<int>(best - kMicroQrFormatWords.begin());
     const Kind kind = kKinds[value / 4];
     const int side = MicroQrSide(kind.Version);
-    if (!FitTimingPatterns(side) || !HasQuietZone(side)) return std::nullopt;
+    if (!HasTimingPatterns(side) || !HasQuietZone(side)) return std::nullopt;
+    FitSlant(side);
 
     const float end = static_cast<float>(side);
-    const ProjectiveTransform perspective = PerspectiveSolver::Solve(
-        {{{0, 0}, {end, 0}, {end, end}, {0, end}}}, {PointAt(0, 0), PointAt(end, 0), PointAt(end, end), PointAt(0, end)});
+    const ProjectiveTransform perspective =
+        PerspectiveSolver::Solve({{{0, 0}, {end, 0}, {end, end}, {0, end}}},
+                                 {PointAt(0, 0), PointAt(end, 0), PointAt(end, end), PointAt(0, end)});
     return MicroQrSymbol{kind.Version, kind.Level, value % 4, ModuleGrid(perspective)};
   }
 
@@ -79,25 +81,20 @@ class Locator {
     return light / static_cast<float>(2 * pairs + 2) - dark / static_cast<float>(2 * pairs);
   }
 
-  // Takes the slant at which the timing patterns show best.
-  bool FitTimingPatterns(int side) {
-    constexpr float kLeastShare = 0.4f;  // of the contrast of the finder pattern; blur leaves less
-    constexpr double kStep = 0.004;
-    constexpr int kSteps = 6;
-    SlantedFrame best = frame_;
-    float most = MeasureTiming(side);
-    for (int right = -kSteps; right <= kSteps; ++right) {
-      for (int below = -kSteps; below <= kSteps; ++below) {
-        frame_.Right = kStep * right;
-        frame_.Below = kStep * below;
-        const float contrast = MeasureTiming(side);
-        if (contrast <= most) continue;
-        most = contrast;
-        best = frame_;
-      }
-    }
-    frame_ = best;
-    return most >= kLeastShare * contrast_;
+  bool HasTimingPatterns(int side) const {
+    constexpr float kLeastShare = 0.3f;  // of the contrast of the finder pattern; blur leaves less
+    return MeasureTiming(side) >= kLeastShare * contrast_;
+  }
+
+  void FitSlant(int side) {
+    constexpr double kFirstStep = 0.008, kLastStep = 0.001, kReach = 0.03;
+    const FinderPattern& finder = frame_.Finder;
+    const Vector2 slant = FindLargest(kFirstStep, kLastStep, kReach, [&](Vector2 slant) {
+      const SlantedFrame frame{finder, slant.X, slant.Y};
+      return MeasureGridFit(image_, 0, side, [&](double x, double y) { return frame.At(x, y); });
+    });
+    frame_.Right = slant.X;
+    frame_.Below = slant.Y;
   }
 
   bool HasQuietZone(int side) const {

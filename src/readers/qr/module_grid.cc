@@ -1,12 +1,11 @@
 #include "readers/qr/module_grid.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstddef>
 
 #include "imaging/perspective_solver.h"
 #include "readers/qr/alignment_pattern.h"
-#include "readers/qr/gray_sampler.h"
+#include "readers/qr/grid_fit.h"
 #include "symbology/qr_layout.h"
 #include "symbology/qr_tables.h"
 
@@ -36,53 +35,24 @@ Vector2 FindFourthCenter(const FinderTriple& triple) {
   return from + Cross(triple.BottomLeft.Center - from, across) / area * down;
 }
 
-// How well the modules beyond the finder patterns fit the picture: its grays should change between modules and not
-// inside of them. Paper beside the symbol adds nothing, and blur leaves the maximum where it is.
-double MeasureFit(const GrayImage& image, const ProjectiveTransform& perspective, int side) {
-  constexpr int kFirst = 9;
-  auto gray_at = [&](double along, double aside, bool is_row) {
-    const PointF place = {static_cast<float>(is_row ? along : aside), static_cast<float>(is_row ? aside : along)};
-    const PointF mapped = perspective.MapPoint(place);
-    return SampleGray(image, {mapped.X, mapped.Y});
-  };
-  double fit = 0;
-  for (bool is_row : {true, false}) {
-    for (int line = kFirst; line < side; ++line) {
-      float last = gray_at(kFirst - 0.25, line + 0.5, is_row);
-      for (int i = kFirst; i < side; ++i) {
-        const float begin = gray_at(i + 0.25, line + 0.5, is_row);
-        const float end = gray_at(i + 0.75, line + 0.5, is_row);
-        fit += (begin - last) * (begin - last) - (end - begin) * (end - begin);
-        last = end;
-      }
-    }
-  }
-  return fit;
+Vector2 MapPlace(const ProjectiveTransform& perspective, double x, double y) {
+  const PointF point = perspective.MapPoint(PointF{static_cast<float>(x), static_cast<float>(y)});
+  return {point.X, point.Y};
 }
 
-// Moves the fourth center to where the modules show best.
-ProjectiveTransform FitFourthCenter(const GrayImage& image, const FinderTriple& triple, int side, Vector2 center) {
+// Without alignment patterns: moves the fourth center to where the modules beyond the finder patterns fit best.
+ProjectiveTransform FitFourthCenter(const GrayImage& image, const FinderTriple& triple, int side) {
+  constexpr int kFirst = 9;
   constexpr double kReach = 1.5;  // modules
-  const Vector2 across = triple.BottomLeft.Across;
-  const Vector2 down = triple.TopRight.Down;
-  auto solve = [&](Vector2 place) { return SolvePerspective(triple, side, side - 3.5, place); };
-  double best = MeasureFit(image, solve(center), side);
-  Vector2 offset;  // in modules
-  for (double step = 0.5; step > 0.1; step /= 2) {
-    for (bool moved = true; moved;) {
-      moved = false;
-      for (Vector2 way : {Vector2{step, 0}, Vector2{-step, 0}, Vector2{0, step}, Vector2{0, -step}}) {
-        const Vector2 other = offset + way;
-        if (std::max(std::abs(other.X), std::abs(other.Y)) > kReach) continue;
-        const double fit = MeasureFit(image, solve(center + other.X * across + other.Y * down), side);
-        if (fit <= best) continue;
-        best = fit;
-        offset = other;
-        moved = true;
-      }
-    }
-  }
-  return solve(center + offset.X * across + offset.Y * down);
+  const Vector2 center = FindFourthCenter(triple);
+  auto solve = [&](Vector2 offset) {
+    return SolvePerspective(triple, side, side - 3.5,
+                            center + offset.X * triple.BottomLeft.Across + offset.Y * triple.TopRight.Down);
+  };
+  return solve(FindLargest(0.5, 0.125, kReach, [&](Vector2 offset) {
+    const ProjectiveTransform perspective = solve(offset);
+    return MeasureGridFit(image, kFirst, side, [&](double x, double y) { return MapPlace(perspective, x, y); });
+  }));
 }
 
 }  // namespace
@@ -91,7 +61,7 @@ ModuleGrid::ModuleGrid(const GrayImage& image, const FinderTriple& triple, int v
     : perspective_(SolvePerspective(triple, QrSide(version), QrSide(version) - 3.5, FindFourthCenter(triple))) {
   const int side = QrSide(version);
   if (!FindAlignmentPatterns(image, version)) {
-    perspective_ = FitFourthCenter(image, triple, side, FindFourthCenter(triple));
+    perspective_ = FitFourthCenter(image, triple, side);
     lines_.clear();
     return;
   }
@@ -104,8 +74,7 @@ ModuleGrid::ModuleGrid(const GrayImage& image, const FinderTriple& triple, int v
   size_t index = 0;
   for (double y : lines_) {
     for (double x : lines_) {
-      const PointF before = first.MapPoint(PointF{static_cast<float>(x), static_cast<float>(y)});
-      offsets_[index++] += Vector2{before.X, before.Y} - WithPerspective(x, y);
+      offsets_[index++] += MapPlace(first, x, y) - WithPerspective(x, y);
     }
   }
 }
@@ -149,10 +118,7 @@ bool ModuleGrid::FindAlignmentPatterns(const GrayImage& image, int version) {
   return found_any;
 }
 
-Vector2 ModuleGrid::WithPerspective(double x, double y) const {
-  const PointF point = perspective_.MapPoint(PointF{static_cast<float>(x), static_cast<float>(y)});
-  return {point.X, point.Y};
-}
+Vector2 ModuleGrid::WithPerspective(double x, double y) const { return MapPlace(perspective_, x, y); }
 
 // Linear between the known places, constant outside of them.
 Vector2 ModuleGrid::OffsetAt(double x, double y) const {

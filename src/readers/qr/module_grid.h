@@ -27,8 +27,8 @@ class ModuleGrid {
   bool FindAlignmentPatterns(const GrayImage& image, int version);
 
   ProjectiveTransform perspective_;
-  // Places at which the offset from the perspective is known, in a square grid: its columns, which are its rows too, and
-  // the offsets row by row.
+  // Places at which the offset from the perspective is known, in a square grid: its columns, which are its rows too,
+  // and the offsets row by row.
   std::vector<double> lines_;
   std::vector<Vector2> offsets_;
 };

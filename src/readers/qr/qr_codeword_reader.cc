@@ -1,7 +1,5 @@
 #include "readers/qr/qr_codeword_reader.h"
 
-#include <algorithm>
-#include <bit>
 #include <span>
 
 #include "base/reed_solomon_decoder.h"
@@ -9,35 +7,6 @@
 #include "symbology/qr_tables.h"
 
 namespace tavix {
-namespace {
-
-uint32_t ReadWord(const ModuleMatrix& modules, std::span<const Point> places) {
-  uint32_t word = 0;
-  for (Point place : places) word = 2 * word + modules.Row(place.Y)[place.X];
-  return word;
-}
-
-}  // namespace
-
-std::optional<QrFormat> ReadQrFormat(const ModuleMatrix& modules) {
-  constexpr int kMostErrors = 3;
-  const uint32_t words[2] = {ReadWord(modules, QrFormatModulesAtTopLeft()),
-                             ReadWord(modules, QrFormatModulesAtOtherFinders(modules.Width))};
-  int best = 0;
-  int least_errors = 100;
-  int least_sum = 100;
-  for (int value = 0; value < static_cast<int>(kQrFormatWords.size()); ++value) {
-    const int first = std::popcount(words[0] ^ kQrFormatWords[value]);
-    const int second = std::popcount(words[1] ^ kQrFormatWords[value]);
-    const int errors = std::min(first, second);
-    if (errors > least_errors || (errors == least_errors && first + second >= least_sum)) continue;
-    best = value;
-    least_errors = errors;
-    least_sum = first + second;
-  }
-  if (least_errors > kMostErrors) return std::nullopt;
-  return QrFormat{QrFormatLevel(best), QrFormatMask(best)};
-}
 
 std::optional<std::vector<uint8_t>> ReadQrCodewords(const ModuleMatrix& modules, int version, QrFormat format,
                                                     ErrorCorrection correction) {
@@ -85,6 +54,8 @@ std::optional<BitStream> ReadMicroQrBits(const ModuleMatrix& modules, int versio
   const std::vector<int> read = codewords;
   if (!ReedSolomonDecoder(Gf256Qr(), 0).Decode(codewords, check_count)) return std::nullopt;
   if (version == 1 && codewords != read) return std::nullopt;
+  const int unused_bits = 8 * data_count - data_bits;
+  if (codewords[data_count - 1] % (1 << unused_bits) != 0) return std::nullopt;
   return BitStream({codewords.begin(), codewords.begin() + data_count}, data_bits);
 }
 

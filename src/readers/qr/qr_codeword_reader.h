@@ -6,16 +6,9 @@
 
 #include "base/bit_stream.h"
 #include "readers/qr/module_sampler.h"
+#include "readers/qr/qr_format_reader.h"
 
 namespace tavix {
-
-struct QrFormat {
-  int Level;  // as in qr_tables.h
-  int Mask;
-};
-
-// Both copies of the format information; the better preserved one decides. Nothing when both are destroyed.
-std::optional<QrFormat> ReadQrFormat(const ModuleMatrix& modules);
 
 enum class ErrorCorrection { On, Off };
 

@@ -10,48 +10,19 @@
 #include "readers/qr/finder_triple_locator.h"
 #include "readers/qr/micro_qr_locator.h"
 #include "readers/qr/module_sampler.h"
+#include "readers/qr/picture_levels.h"
 #include "readers/qr/qr_codeword_reader.h"
-#include "readers/qr/qr_version_reader.h"
+#include "readers/qr/qr_format_reader.h"
 #include "symbology/qr_tables.h"
 
 namespace tavix {
 namespace {
 
-// A picture and copies of half the size, a quarter and so on. Large modules are read where they are small: there the
-// noise is averaged out, and each costs no more than any other.
-class Levels {
- public:
-  explicit Levels(const GrayImage& image) : image_(image) {
-    constexpr int kLeastSide = 40;
-    while (std::min(Last().Width, Last().Height) >= 2 * kLeastSide) smaller_.push_back(HalveImage(Last()));
-  }
-
-  int Count() const { return static_cast<int>(smaller_.size()) + 1; }
-  const GrayImage& Get(int level) const { return level == 0 ? image_ : smaller_[level - 1]; }
-
-  // The smallest copy that shows modules of this size well.
-  int FindLevel(double module_size) const {
-    constexpr double kGoodSize = 3;
-    int level = 0;
-    while (level + 1 < Count() && module_size / 2 >= kGoodSize) {
-      module_size /= 2;
-      ++level;
-    }
-    return level;
-  }
-
- private:
-  const GrayImage& Last() const { return Get(Count() - 1); }
-
-  const GrayImage& image_;
-  std::vector<GrayImage> smaller_;
-};
-
 FinderPattern Scale(const FinderPattern& finder, double factor) {
   return {factor * finder.Center, factor * finder.Across, factor * finder.Down};
 }
 
-std::vector<FinderPattern> FindFinderPatterns(const Levels& levels) {
+std::vector<FinderPattern> FindFinderPatterns(const PictureLevels& levels) {
   std::vector<FinderPattern> finders;
   for (int level = 0; level < levels.Count(); ++level) {
     const double size = 1 << level;
@@ -84,10 +55,12 @@ ModuleMatrix ReadModules(const FloatImage& grays, float blur) {
   return blur == 0 ? SeparateModules(grays) : SeparateModules(RemoveBlur(grays, blur));
 }
 
-std::optional<DecodedSymbol> DecodeTriple(const Levels& levels, FinderTriple triple, bool allow_uncorrected) {
+std::optional<DecodedSymbol> DecodeTriple(const PictureLevels& levels, FinderTriple triple,
+                                          ErrorCorrection correction) {
   constexpr size_t kMostVersions = 3;
-  const double module_size = std::min(
-      {triple.TopLeft.ModuleSize(), triple.TopRight.ModuleSize(), triple.BottomLeft.ModuleSize()});
+  constexpr float kLeastTiming = 0.1f;
+  const double module_size =
+      std::min({triple.TopLeft.ModuleSize(), triple.TopRight.ModuleSize(), triple.BottomLeft.ModuleSize()});
   const int level = levels.FindLevel(module_size);
   const double scale = 1 << level;
   const GrayImage& image = levels.Get(level);
@@ -98,22 +71,20 @@ std::optional<DecodedSymbol> DecodeTriple(const Levels& levels, FinderTriple tri
   std::vector<VersionMatch> versions = MatchVersions(image, triple);
   if (versions.size() > kMostVersions) versions.resize(kMostVersions);
   for (const VersionMatch& match : versions) {
+    // In large symbols seen at a slant the places of the timing patterns are too uncertain to tell.
+    if (match.Version < kQrFirstVersionWithWord && match.Timing < kLeastTiming) continue;
     const int side = QrSide(match.Version);
     const ModuleGrid grid(image, triple, match.Version);
     const FloatImage grays = SampleModules(image, grid, side);
     for (float blur : kBlurs) {
-      std::optional<QrText> text = ReadQrText(ReadModules(grays, blur), match.Version, ErrorCorrection::On);
+      std::optional<QrText> text = ReadQrText(ReadModules(grays, blur), match.Version, correction);
       if (text) return DecodedSymbol{BarCodeReadType::QR, std::move(*text), FindCorners(grid, side, scale)};
-    }
-    if (allow_uncorrected) {
-      std::optional<QrText> text = ReadQrText(ReadModules(grays, 0), match.Version, ErrorCorrection::Off);
-      if (text) return DecodedSymbol{BarCodeReadType::QR, std::move(*text), FindCorners(grid, side, scale), true};
     }
   }
   return std::nullopt;
 }
 
-std::optional<DecodedSymbol> DecodeMicroQr(const Levels& levels, const FinderPattern& finder) {
+std::optional<DecodedSymbol> DecodeMicroQr(const PictureLevels& levels, const FinderPattern& finder) {
   const int level = levels.FindLevel(finder.ModuleSize());
   const double scale = 1 << level;
   const GrayImage& image = levels.Get(level);
@@ -138,45 +109,91 @@ bool IsInside(const std::array<Vector2, 4>& corners, Vector2 place) {
   return true;
 }
 
-std::vector<DecodedSymbol> DecodeImage(const GrayImage& image, const ScanContext& context) {
-  const Levels levels(image);
-  const std::vector<FinderPattern> finders = FindFinderPatterns(levels);
-  std::vector<bool> is_used(finders.size());
+// Decides how long to go on where nothing can be read: a page full of patterns that are no symbols would take forever.
+class Patience {
+ public:
+  // After a symbol of `side` modules turned out to be none.
+  void Spend(double side) { modules_ -= side * side; }
+  bool IsOver() const { return modules_ < 0; }
 
-  // By their first finder pattern: from the top.
-  std::vector<std::pair<int, DecodedSymbol>> found;
-  if (HasAny(context.GetReadTypeMask(), BarCodeReadType::QR)) {
-    for (const FinderTriple& triple : FindTriples(finders)) {
-      if (context.IsTimeUp()) break;
-      if (std::any_of(triple.Finders.begin(), triple.Finders.end(), [&](int index) { return is_used[index]; })) continue;
+ private:
+  double modules_ = 1e6;
+};
+
+class SymbolSearch {
+ public:
+  SymbolSearch(const GrayImage& image, const ScanContext& context)
+      : levels_(image), context_(context), finders_(FindFinderPatterns(levels_)), is_used_(finders_.size()) {}
+
+  std::vector<DecodedSymbol> Decode() {
+    const BarCodeReadType types = context_.GetReadTypeMask();
+    if (HasAny(types, BarCodeReadType::QR)) {
+      const std::vector<FinderTriple> triples = FindTriples(finders_);
+      DecodeTriples(triples, ErrorCorrection::On);
+      if (context_.GetSettings().AllowUncorrected) DecodeTriples(triples, ErrorCorrection::Off);
+      std::sort(found_.begin(), found_.end(), [](const Found& a, const Found& b) { return a.Finder < b.Finder; });
+    }
+    if (HasAny(types, BarCodeReadType::MicroQR)) DecodeMicroSymbols();
+
+    std::vector<DecodedSymbol> symbols;
+    for (Found& found : found_) symbols.push_back(std::move(found.Symbol));
+    return symbols;
+  }
+
+ private:
+  struct Found {
+    size_t Finder;  // the index of the pattern at its top left
+    DecodedSymbol Symbol;
+  };
+
+  void DecodeTriples(const std::vector<FinderTriple>& triples, ErrorCorrection correction) {
+    Patience patience;
+    for (const FinderTriple& triple : triples) {
+      if (patience.IsOver() || context_.IsTimeUp()) break;
+      if (std::any_of(triple.Finders.begin(), triple.Finders.end(), [&](int i) { return is_used_[i]; })) continue;
       std::optional<DecodedSymbol> symbol;
-      Attempt([&] { symbol = DecodeTriple(levels, triple, context.GetSettings().AllowUncorrected); });
-      if (!symbol) continue;
-      for (size_t i = 0; i < finders.size(); ++i) {
-        if (IsInside(symbol->Corners, finders[i].Center)) is_used[i] = true;
+      Attempt([&] { symbol = DecodeTriple(levels_, triple, correction); });
+      if (!symbol) {
+        patience.Spend(triple.Side);
+        continue;
       }
-      found.emplace_back(triple.Finders[0], std::move(*symbol));
+      // What looks like a finder pattern inside the symbol belongs to it too.
+      for (size_t i = 0; i < finders_.size(); ++i) {
+        if (IsInside(symbol->Corners, finders_[i].Center)) is_used_[i] = true;
+      }
+      found_.push_back({static_cast<size_t>(triple.Finders[0]), std::move(*symbol)});
     }
-    std::sort(found.begin(), found.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
   }
-  std::vector<DecodedSymbol> symbols;
-  for (auto& [index, symbol] : found) symbols.push_back(std::move(symbol));
 
-  if (HasAny(context.GetReadTypeMask(), BarCodeReadType::MicroQR)) {
-    for (size_t i = 0; i < finders.size() && !context.IsTimeUp(); ++i) {
-      if (is_used[i]) continue;
+  void DecodeMicroSymbols() {
+    for (size_t i = 0; i < finders_.size() && !context_.IsTimeUp(); ++i) {
+      if (is_used_[i]) continue;
       std::optional<DecodedSymbol> symbol;
-      Attempt([&] { symbol = DecodeMicroQr(levels, finders[i]); });
-      if (symbol) symbols.push_back(std::move(*symbol));
+      Attempt([&] { symbol = DecodeMicroQr(levels_, finders_[i]); });
+      if (symbol) found_.push_back({i, std::move(*symbol)});
     }
   }
-  return symbols;
-}
+
+  const PictureLevels levels_;
+  const ScanContext& context_;
+  const std::vector<FinderPattern> finders_;
+  std::vector<bool> is_used_;  // which of them belong to a symbol that was read
+  std::vector<Found> found_;
+};
 
 }  // namespace
 
 std::vector<DecodedSymbol> DecodeQrSymbols(const ScanContext& context) {
-  return DecodeImage(context.Gray(), context);
+  std::vector<DecodedSymbol> symbols = SymbolSearch(context.Gray(), context).Decode();
+  if (symbols.empty() && context.GetSettings().RetryInverted) {
+    GrayImage inverted = context.Gray().Clone();
+    for (uint8_t& gray : inverted.Pixels) gray = 255 - gray;
+    symbols = SymbolSearch(inverted, context).Decode();
+  }
+  if (context.GetSettings().RepairText) {
+    for (DecodedSymbol& symbol : symbols) symbol.Text.Text = RedecodeByteText(symbol.Text.Text);
+  }
+  return symbols;
 }
 
 }  // namespace tavix

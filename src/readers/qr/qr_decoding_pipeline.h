@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "readers/common/scan_context.h"
-#include "readers/qr/qr_text_decoder.h"
+#include "readers/qr/qr_bit_stream_decoder.h"
 #include "readers/qr/vector2.h"
 
 namespace tavix {
@@ -14,11 +14,10 @@ struct DecodedSymbol {
   QrText Text;
   // Of the symbol, not of the image: top left, top right, bottom right, bottom left.
   std::array<Vector2, 4> Corners;
-  bool IsUncorrected = false;  // errors may be left in the text
 };
 
-// Finds and reads the QR Code symbols of a picture, then its Micro QR symbols, as far as they are asked for; each from
-// the top down.
+// Finds and reads the QR Code symbols of a picture, then its Micro QR symbols, as far as they are asked for. Symbols
+// with modules of about the same size come from the top down.
 std::vector<DecodedSymbol> DecodeQrSymbols(const ScanContext& context);
 
 }  // namespace tavix

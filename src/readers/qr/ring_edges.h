@@ -7,8 +7,8 @@
 
 namespace tavix {
 
-// A pattern of square rings around a dark core, light and dark in turn: where the core ends, in modules from the center,
-// and how many edges there are from there on, one module apart.
+// A pattern of square rings around a dark core, light and dark in turn: where the core ends, in modules from the
+// center, and how many edges there are from there on, one module apart.
 struct Rings {
   double CoreEdge;
   int EdgeCount;

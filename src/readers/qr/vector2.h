@@ -2,8 +2,6 @@
 
 #include <cmath>
 
-#include "base/point.h"
-
 namespace tavix {
 
 // A place or a direction in the image, in pixels; pixel (x, y) covers the unit square from there on. Where modules are
@@ -22,6 +20,6 @@ struct Vector2 {
 inline double Dot(Vector2 a, Vector2 b) { return a.X * b.X + a.Y * b.Y; }
 // Positive when b lies clockwise of a, as seen on the screen.
 inline double Cross(Vector2 a, Vector2 b) { return a.X * b.Y - a.Y * b.X; }
-inline double Length(Vector2 a) { return std::hypot(a.X, a.Y); }
+inline double Length(Vector2 a) { return std::sqrt(Dot(a, a)); }
 
 }  // namespace tavix

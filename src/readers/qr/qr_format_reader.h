@@ -1,9 +1,11 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "imaging/gray_image.h"
 #include "readers/qr/finder_triple_locator.h"
+#include "readers/qr/module_sampler.h"
 
 namespace tavix {
 
@@ -15,5 +17,13 @@ struct VersionMatch {
 
 // The versions that a triple may have, the likeliest first.
 std::vector<VersionMatch> MatchVersions(const GrayImage& image, const FinderTriple& triple);
+
+struct QrFormat {
+  int Level;  // as in qr_tables.h
+  int Mask;
+};
+
+// Both copies of the format information; the better preserved one decides. Nothing when both are destroyed.
+std::optional<QrFormat> ReadQrFormat(const ModuleMatrix& modules);
 
 }  // namespace tavix

@@ -1,4 +1,4 @@
-#include "readers/qr/qr_version_reader.h"
+#include "readers/qr/qr_format_reader.h"
 
 #include <algorithm>
 #include <bit>
@@ -68,6 +68,12 @@ int ReadVersionWord(const GrayImage& image, const FinderTriple& triple) {
   return best;
 }
 
+uint32_t ReadWord(const ModuleMatrix& modules, std::span<const Point> places) {
+  uint32_t word = 0;
+  for (Point place : places) word = 2 * word + modules.Row(place.Y)[place.X];
+  return word;
+}
+
 }  // namespace
 
 std::vector<VersionMatch> MatchVersions(const GrayImage& image, const FinderTriple& triple) {
@@ -82,8 +88,8 @@ std::vector<VersionMatch> MatchVersions(const GrayImage& image, const FinderTrip
     const int side = QrSide(version);
     if (std::abs(side - triple.Side) > deviation) continue;
     const int modules = side - 12;
-    const float row = MeasureTiming(image, corner.At(3, 3), right.At(-3, 3), Length(corner.Across),
-                                    Length(right.Across), modules);
+    const float row =
+        MeasureTiming(image, corner.At(3, 3), right.At(-3, 3), Length(corner.Across), Length(right.Across), modules);
     const float column =
         MeasureTiming(image, corner.At(3, 3), below.At(3, -3), Length(corner.Down), Length(below.Down), modules);
     matches.push_back({version, (row + column) / 2 / std::max(grays.Light - grays.Dark, 1.0f)});
@@ -97,6 +103,26 @@ std::vector<VersionMatch> MatchVersions(const GrayImage& image, const FinderTrip
     if (match != matches.end()) std::rotate(matches.begin(), match, match + 1);
   }
   return matches;
+}
+
+std::optional<QrFormat> ReadQrFormat(const ModuleMatrix& modules) {
+  constexpr int kMostErrors = 3;
+  const uint32_t words[2] = {ReadWord(modules, QrFormatModulesAtTopLeft()),
+                             ReadWord(modules, QrFormatModulesAtOtherFinders(modules.Width))};
+  int best = 0;
+  int least_errors = 100;
+  int least_sum = 100;
+  for (int value = 0; value < static_cast<int>(kQrFormatWords.size()); ++value) {
+    const int first = std::popcount(words[0] ^ kQrFormatWords[value]);
+    const int second = std::popcount(words[1] ^ kQrFormatWords[value]);
+    const int errors = std::min(first, second);
+    if (errors > least_errors || (errors == least_errors && first + second >= least_sum)) continue;
+    best = value;
+    least_errors = errors;
+    least_sum = first + second;
+  }
+  if (least_errors > kMostErrors) return std::nullopt;
+  return QrFormat{QrFormatLevel(best), QrFormatMask(best)};
 }
 
 }  // namespace tavix

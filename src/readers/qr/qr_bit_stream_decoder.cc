@@ -1,4 +1,4 @@
-#include "readers/qr/qr_text_decoder.h"
+#include "readers/qr/qr_bit_stream_decoder.h"
 
 #include <algorithm>
 #include <utility>

@@ -1,0 +1,121 @@
+// What a scan for QR Codes adds to decoding a photo of 12 megapixels: turning it gray, finding and reading. The counter
+// "histograms" is the median of the photos of Debian's mate-backgrounds package, each as a multiple of one pass over
+// its pixels (histogram_yardstick.h).
+
+#include <benchmark/benchmark.h>
+
+#include <algorithm>
+#include <chrono>
+#include <filesystem>
+#include <limits>
+#include <string>
+#include <vector>
+
+#include "base/exception.h"
+#include "base/stream.h"
+#include "base/stream_helpers.h"
+#include "benchmarks/histogram_yardstick.h"
+#include "encoders/qr/qr_code_symbology.h"
+#include "graphics/formats/image_decoder.h"
+#include "imaging/gray_conversion.h"
+#include "imaging/image_resizer.h"
+#include "readers/common/scan_context.h"
+#include "readers/qr/test_symbols.h"
+#include "scanner/reader_pipeline.h"
+
+namespace tavix {
+namespace {
+
+constexpr int kWidth = 4000, kHeight = 3000;
+
+const std::vector<GrayImage>& Photos() {
+  static const std::vector<GrayImage> photos = [] {
+    const std::filesystem::path folder = "/usr/share/backgrounds/mate/nature";
+    if (!std::filesystem::is_directory(folder)) {
+      throw IOException("The photos in " + folder.string() + " are missing: tools/setup --all installs them.");
+    }
+    std::vector<GrayImage> loaded;
+    for (const auto& file : std::filesystem::directory_iterator(folder)) {
+      FileStream stream(file.path().string(), FileMode::Read);
+      canvas::Bitmap photo;
+      ImageDecoder::Decode(StreamHelpers::ReadUpTo(stream, std::numeric_limits<int32_t>::max()), photo);
+      loaded.push_back(ImageResizer::ResizeBilinear(ToGrayImage(photo), kWidth, kHeight));
+    }
+    return loaded;
+  }();
+  return photos;
+}
+
+// A label of 41 modules a side, 10 pixels each, seen by a hand-held camera.
+Photograph TakeLabel() {
+  GeneratorContext context;
+  context.SymbologyFlag = SymbologyType::QR;
+  context.Data = u"https://www.example.com/parts/4711?lot=2024-08-15&serial=000123456789&plant=7";
+  context.QRCodeECL = QRCodeECL::M;
+  DrawnSymbol symbol{0, {}};
+  for (char module : QrCodeSymbology(context).Encode(context.Data)) {
+    if (module == '\n') {
+      ++symbol.Side;
+    } else {
+      symbol.Modules.push_back(module == '1');
+    }
+  }
+  return TakePhotograph(symbol, {.ModuleSize = 10, .Angle = 20, .Slant = 0.1, .Blur = 0.2, .Noise = 5});
+}
+
+canvas::Bitmap ToColorPicture(const GrayImage& photo, const Photograph* label) {
+  canvas::Bitmap picture(photo.Width, photo.Height);
+  for (int y = 0; y < photo.Height; ++y) {
+    for (int x = 0; x < photo.Width; ++x) {
+      const int column = x - kWidth / 3;
+      const int row = y - kHeight / 3;
+      const bool on_label = label && column >= 0 && row >= 0 && column < label->Width && row < label->Height;
+      const uint8_t gray = on_label ? label->Grays[row * label->Width + column] : photo.Row(y)[x];
+      std::fill_n(picture.Row(y) + 4 * x, 3, gray);
+      picture.Row(y)[4 * x + 3] = 255;
+    }
+  }
+  return picture;
+}
+
+double Time(auto run) {
+  constexpr int kRuns = 5;
+  using Clock = std::chrono::steady_clock;
+  double fastest = std::numeric_limits<double>::max();
+  for (int i = 0; i < kRuns; ++i) {
+    const Clock::time_point start = Clock::now();
+    benchmark::DoNotOptimize(run());
+    fastest = std::min(fastest, std::chrono::duration<double>(Clock::now() - start).count());
+  }
+  return fastest;
+}
+
+void ScanOfPhotos(benchmark::State& state, bool has_label) {
+  const Photograph label = TakeLabel();
+  std::vector<double> ratios;
+  double seconds = 0;
+  for (auto _ : state) {
+    for (const GrayImage& photo : Photos()) {
+      const canvas::Bitmap picture = ToColorPicture(photo, has_label ? &label : nullptr);
+      size_t found = 0;
+      const double scan = Time([&] {
+        ScanContext context(ScanImage{ToGrayImage(picture)}, BarCodeReadType::QR);
+        RunReaders(context);
+        return found = context.GetResults().size();
+      });
+      if (found != (has_label ? 1 : 0)) state.SkipWithError("A photo was read wrongly.");
+      ratios.push_back(scan / Time([&] { return HistogramYardstick(photo); }));
+      seconds += scan;
+    }
+    state.SetIterationTime(seconds / static_cast<double>(ratios.size()));
+  }
+  std::sort(ratios.begin(), ratios.end());
+  state.counters["histograms"] = ratios[ratios.size() / 2];
+}
+BENCHMARK_CAPTURE(ScanOfPhotos, without_a_symbol, false)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ScanOfPhotos, with_one, true)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+}  // namespace
+}  // namespace tavix
+
+BENCHMARK_MAIN();

@@ -1,0 +1,194 @@
+#include "readers/qr/qr_reader.h"
+
+#include <gmock/gmock.h>
+
+#include <string>
+#include <vector>
+
+#include "base/reed_solomon_encoder.h"
+#include "readers/common/scan_context.h"
+#include "readers/qr/test_symbols.h"
+
+namespace tavix {
+namespace {
+
+using enum BarCodeReadType;
+using ::testing::ElementsAreArray;
+using ::testing::IsEmpty;
+
+std::vector<ScanResult> Read(const Photograph& photograph, BarCodeReadType types, const ScanSettings& settings = {}) {
+  ScanContext context(ScanImage{GrayImage(photograph.Grays, photograph.Width)}, types, settings);
+  QrReader().Run(context);
+  return context.GetResults();
+}
+
+std::string ToBits(int value, int count) {
+  std::string bits;
+  for (int i = count - 1; i >= 0; --i) bits += static_cast<char>('0' + (value >> i & 1));
+  return bits;
+}
+
+// Fills the data up with zeros, which end it, and puts the check codewords behind it.
+std::string AddCheckBits(std::string data, int data_bits, int total_bits) {
+  data.resize(data_bits, '0');
+  std::vector<int> codewords;
+  for (int i = 0; i < data_bits; i += 8) {
+    std::string codeword = data.substr(i, 8);
+    codeword.resize(8, '0');
+    codewords.push_back(std::stoi(codeword, nullptr, 2));
+  }
+  for (int check : ReedSolomonEncoder(Gf256Qr(), 0, (total_bits - data_bits) / 8).Encode(codewords)) {
+    data += ToBits(check, 8);
+  }
+  return data;
+}
+
+// A QR Code symbol, version 1 with level Q, that says QR.
+DrawnSymbol DrawQr() {
+  const std::string rows =
+      "####### ##  # #######"
+      "#     # ###   #     #"
+      "# ### # #  ## # ### #"
+      "# ### # ##  # # ### #"
+      "# ### # #  ## # ### #"
+      "#     #    #  #     #"
+      "####### # # # #######"
+      "        # #          "
+      " ## # ##   #  # #####"
+      " ###   ## #  # # #   "
+      "#  #### ### ####  ## "
+      "#### # #### ## ### ##"
+      "  ## ## #   ####  #  "
+      "        ## ## #   ## "
+      "####### # ###   #  ##"
+      "#     #  # ## #   #  "
+      "# ### # # #   # # # #"
+      "# ### #    # # # # # "
+      "# ### # #### ### ## #"
+      "#     # ## ### ### ##"
+      "#######    # ### ## #";
+  DrawnSymbol symbol{21, {}};
+  for (char module : rows) symbol.Modules.push_back(module == '#');
+  return symbol;
+}
+
+TEST(QrReader, TellsWhereASymbolLiesAndHowItIsTurned) {
+  struct Case {
+    double Clockwise;
+    float Angle;
+    Point Corners[4];
+  };
+  // 21 modules of 3 pixels in a quiet zone of 4.
+  const Case cases[] = {
+      {0, 0, {{12, 12}, {75, 12}, {75, 75}, {12, 75}}},
+      {90, 270, {{75, 12}, {75, 75}, {12, 75}, {12, 12}}},
+      {180, 180, {{75, 75}, {12, 75}, {12, 12}, {75, 12}}},
+      {270, 90, {{12, 75}, {12, 12}, {75, 12}, {75, 75}}},
+  };
+  for (const Case& c : cases) {
+    const std::vector<ScanResult> results = Read(TakePhotograph(DrawQr(), {.ModuleSize = 3, .Angle = c.Clockwise}), QR);
+    ASSERT_EQ(results.size(), 1u);
+    EXPECT_EQ(results[0].ReadType, QR);
+    EXPECT_EQ(results[0].Text, u"QR");
+    EXPECT_NEAR(results[0].Angle, c.Angle, 0.5);
+    EXPECT_THAT(results[0].Points, ElementsAreArray(c.Corners));
+    EXPECT_EQ(results[0].SymbolCount, 0);  // stands alone
+  }
+  // Almost upright, both ways are small angles.
+  EXPECT_NEAR(Read(TakePhotograph(DrawQr(), {.ModuleSize = 3, .Angle = 3}), QR).at(0).Angle, 3, 0.5);
+  EXPECT_NEAR(Read(TakePhotograph(DrawQr(), {.ModuleSize = 3, .Angle = -3}), QR).at(0).Angle, 3, 0.5);
+  EXPECT_NEAR(Read(TakePhotograph(DrawQr(), {.ModuleSize = 3, .Angle = 10}), QR).at(0).Angle, 350, 0.5);
+}
+
+TEST(QrReader, SettingsAddWhatIsOtherwiseLeftUnread) {
+  Photograph inverted = TakePhotograph(DrawQr(), {});
+  for (uint8_t& gray : inverted.Grays) gray = 255 - gray;
+  EXPECT_THAT(Read(inverted, QR), IsEmpty());
+  EXPECT_EQ(Read(inverted, QR, {.RetryInverted = true}).at(0).Text, u"QR");
+
+  // Most check codewords are wrong, the data are not.
+  DrawnSymbol damaged = DrawQr();
+  for (int y = 0; y < damaged.Side; ++y) {
+    for (int x = 9; x < 13; ++x) damaged.At(x, y) ^= y != 6;
+  }
+  EXPECT_THAT(Read(TakePhotograph(damaged, {}), QR), IsEmpty());
+  EXPECT_EQ(Read(TakePhotograph(damaged, {}), QR, {.AllowUncorrected = true}).at(0).Text, u"QR");
+}
+
+struct MicroCase {
+  int Side;
+  int FormatWord;
+  int DataBits;
+  int TotalBits;
+  std::string Data;
+  std::u16string Text;
+};
+
+const std::vector<MicroCase>& MicroCases() {
+  static const std::vector<MicroCase> cases = {
+      // M1, mask 0: five digits.
+      {11, 0b100010001000101, 20, 36,
+       "101"
+       "0001111011"
+       "0101101",
+       u"12345"},
+      // M2 with level L, mask 1: the standard's example.
+      {13, 0b101000010011001, 40, 80,
+       "0"
+       "1000"
+       "0000001100"
+       "0101011001"
+       "1000011",
+       u"01234567"},
+      // M3 with level M, mask 2: three bytes.
+      {15, 0b000110010110000, 68, 132,
+       "10"
+       "0011"
+       "01001000"
+       "01101001"
+       "00100001",
+       u"Hi!"},
+      // M4 with level Q, mask 3: capitals, digits and signs, then a kanji.
+      {17, 0b011101110111010, 80, 192,
+       "001"
+       "00101"
+       "00111001110"
+       "11100111001"
+       "000010"
+       "011"
+       "0001"
+       "0110110011111",
+       u"AC-42\u70B9"},
+  };
+  return cases;
+}
+
+TEST(MicroQr, EverySizeIsReadFromAllSides) {
+  for (const MicroCase& c : MicroCases()) {
+    const DrawnSymbol symbol = DrawMicroQr(c.Side, c.FormatWord, AddCheckBits(c.Data, c.DataBits, c.TotalBits));
+    const View views[] = {{.ModuleSize = 2},
+                          {.ModuleSize = 3, .Angle = 100},
+                          {.ModuleSize = 4, .Angle = 215, .Slant = 0.15},
+                          {.ModuleSize = 12, .Angle = 300, .Blur = 0.3, .Noise = 20}};
+    for (const View& view : views) {
+      const std::vector<ScanResult> results = Read(TakePhotograph(symbol, view), MicroQR);
+      ASSERT_EQ(results.size(), 1u) << c.Side << " modules at " << view.Angle;
+      EXPECT_EQ(results[0].Text, c.Text);
+      EXPECT_EQ(results[0].ReadType, MicroQR);
+      EXPECT_EQ(results[0].SymbolCount, -1);
+    }
+    EXPECT_THAT(Read(TakePhotograph(symbol, {}), QR), IsEmpty());
+  }
+  EXPECT_THAT(Read(TakePhotograph(DrawQr(), {}), MicroQR), IsEmpty());
+}
+
+TEST(MicroQr, DamageIsRepairedButInTheSmallestSymbol) {
+  for (const MicroCase& c : MicroCases()) {
+    DrawnSymbol symbol = DrawMicroQr(c.Side, c.FormatWord, AddCheckBits(c.Data, c.DataBits, c.TotalBits));
+    symbol.At(c.Side - 1, c.Side - 1) ^= 1;
+    EXPECT_EQ(Read(TakePhotograph(symbol, {}), MicroQR).size(), c.Side == 11 ? 0u : 1u) << c.Side << " modules";
+  }
+}
+
+}  // namespace
+}  // namespace tavix
