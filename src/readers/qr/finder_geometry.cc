@@ -30,8 +30,17 @@ class RayScanner {
     const double step = kReach * longest_ / kSamples;
     std::array<float, kSamples + 2> sums;  // of the samples before each place
     sums[0] = 0;
+    float lightest = 0;
     for (int i = 0; i < kSamples; ++i) {
-      sums[i + 1] = sums[i] + SampleGray(image_, center_ + (i + 0.5) * step * direction);
+      const Vector2 place = center_ + (i + 0.5) * step * direction;
+      float gray = SampleGray(image_, place);
+      // Beyond the image it is no lighter than on the paper, which may lie in the dark.
+      if (IsWhollyInside(place)) {
+        lightest = std::max(lightest, gray);
+      } else {
+        gray = std::min(gray, lightest);
+      }
+      sums[i + 1] = sums[i] + gray;
     }
     sums[kSamples + 1] = sums[kSamples];
 
@@ -88,6 +97,11 @@ class RayScanner {
       return all;
     }();
     return lengths;
+  }
+
+  // Whether no pixel outside has a part in the gray of this place.
+  bool IsWhollyInside(Vector2 place) const {
+    return place.X >= 0.5 && place.Y >= 0.5 && place.X <= image_.Width - 0.5 && place.Y <= image_.Height - 0.5;
   }
 
   const GrayImage& image_;
@@ -199,19 +213,16 @@ int CountWrongModules(const GrayImage& image, const FinderPattern& finder) {
   constexpr float kLeastContrast = 16;
   constexpr int kAll = 81;
   float grays[9][9];
-  float dark = 0, light = 0;
-  auto is_dark = [](int x, int y) {
-    const int ring = std::max(std::abs(x), std::abs(y));
-    return ring <= 1 || ring == 3;
-  };
+  float sums[5] = {};  // of the core's middle and the rings around it
+  auto find_ring = [](int x, int y) { return std::max(std::abs(x), std::abs(y)); };
+  auto is_dark = [&](int x, int y) { return find_ring(x, y) <= 1 || find_ring(x, y) == 3; };
   for (int y = -4; y <= 4; ++y) {
     for (int x = -4; x <= 4; ++x) {
-      const float gray = grays[y + 4][x + 4] = SampleGray(image, finder.At(x, y));
-      (is_dark(x, y) ? dark : light) += gray;
+      sums[find_ring(x, y)] += grays[y + 4][x + 4] = SampleGray(image, finder.At(x, y));
     }
   }
-  dark /= 33;
-  light /= 48;
+  const float dark = (sums[0] + sums[1] + sums[3]) / 33;
+  const float light = sums[2] / 16;  // the outer ring may lie outside the image, where all is white
   if (light - dark < kLeastContrast) return kAll;
   int wrong = 0;
   for (int y = -4; y <= 4; ++y) {

@@ -29,13 +29,12 @@ struct SlantedFrame {
 class Locator {
  public:
   Locator(const GrayImage& image, const FinderPattern& finder) : image_(image), frame_{finder} {
+    // The dark and the light ring of the finder pattern. The picture may end beside it.
     float dark = 0, light = 0;
-    for (int i = 0; i < 7; ++i) {
-      dark += GrayAt(i, 0) + GrayAt(0, i);
-      light += GrayAt(i, -1) + GrayAt(-1, i);
-    }
-    contrast_ = (light - dark) / 14;
-    threshold_ = (light + dark) / 28;
+    for (int i = 0; i < 7; ++i) dark += (GrayAt(i, 0) + GrayAt(0, i)) / 14;
+    for (int i = 1; i < 6; ++i) light += (GrayAt(i, 1) + GrayAt(1, i)) / 10;
+    contrast_ = light - dark;
+    threshold_ = (light + dark) / 2;
   }
 
   std::optional<MicroQrSymbol> Locate() {

@@ -58,10 +58,10 @@ ProjectiveTransform FitFourthCenter(const GrayImage& image, const FinderTriple& 
 }  // namespace
 
 ModuleGrid::ModuleGrid(const GrayImage& image, const FinderTriple& triple, int version)
-    : perspective_(SolvePerspective(triple, QrSide(version), QrSide(version) - 3.5, FindFourthCenter(triple))) {
+    : surface_(SolvePerspective(triple, QrSide(version), QrSide(version) - 3.5, FindFourthCenter(triple))) {
   const int side = QrSide(version);
   if (!FindAlignmentPatterns(image, version)) {
-    perspective_ = FitFourthCenter(image, triple, side);
+    surface_ = FitFourthCenter(image, triple, side);
     lines_.clear();
     return;
   }
@@ -69,14 +69,18 @@ ModuleGrid::ModuleGrid(const GrayImage& image, const FinderTriple& triple, int v
   // The last pattern is far from the finder patterns and tells most about the perspective. What is left to the others
   // is small then, and stays small beyond them.
   const double last = lines_.back();
-  const ProjectiveTransform first = perspective_;
-  perspective_ = SolvePerspective(triple, side, last, At(last, last));
+  const ModuleGrid first(std::get<ProjectiveTransform>(surface_));
+  surface_ = SolvePerspective(triple, side, last, At(last, last));
   size_t index = 0;
   for (double y : lines_) {
     for (double x : lines_) {
-      offsets_[index++] += MapPlace(first, x, y) - WithPerspective(x, y);
+      offsets_[index++] += first.At(x, y) - OnSurface(x, y);
     }
   }
+}
+
+ModuleGrid::ModuleGrid(const GrayImage& image, const CurvedSurface& surface, int version) : surface_(surface) {
+  if (!FindAlignmentPatterns(image, version)) lines_.clear();
 }
 
 bool ModuleGrid::FindAlignmentPatterns(const GrayImage& image, int version) {
@@ -106,9 +110,9 @@ bool ModuleGrid::FindAlignmentPatterns(const GrayImage& image, int version) {
       }
       const double x = lines_[column];
       const double y = lines_[row];
-      const Vector2 center = WithPerspective(x, y);
-      const Vector2 across = WithPerspective(x + 0.5, y) - WithPerspective(x - 0.5, y);
-      const Vector2 down = WithPerspective(x, y + 0.5) - WithPerspective(x, y - 0.5);
+      const Vector2 center = OnSurface(x, y);
+      const Vector2 across = OnSurface(x + 0.5, y) - OnSurface(x - 0.5, y);
+      const Vector2 down = OnSurface(x, y + 0.5) - OnSurface(x, y - 0.5);
       const double reach = count == 2 ? 3 : 1.5;
       const std::optional<Vector2> found = FindAlignmentPattern(image, center + expected, across, down, reach);
       offset(column, row) = found ? *found - center : expected;
@@ -118,7 +122,10 @@ bool ModuleGrid::FindAlignmentPatterns(const GrayImage& image, int version) {
   return found_any;
 }
 
-Vector2 ModuleGrid::WithPerspective(double x, double y) const { return MapPlace(perspective_, x, y); }
+Vector2 ModuleGrid::OnSurface(double x, double y) const {
+  if (const auto* curved = std::get_if<CurvedSurface>(&surface_)) return curved->At(x, y);
+  return MapPlace(std::get<ProjectiveTransform>(surface_), x, y);
+}
 
 // Linear between the known places, constant outside of them.
 Vector2 ModuleGrid::OffsetAt(double x, double y) const {

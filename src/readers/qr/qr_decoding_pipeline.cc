@@ -74,11 +74,14 @@ std::optional<DecodedSymbol> DecodeTriple(const PictureLevels& levels, FinderTri
     // In large symbols seen at a slant the places of the timing patterns are too uncertain to tell.
     if (match.Version < kQrFirstVersionWithWord && match.Timing < kLeastTiming) continue;
     const int side = QrSide(match.Version);
-    const ModuleGrid grid(image, triple, match.Version);
-    const FloatImage grays = SampleModules(image, grid, side);
-    for (float blur : kBlurs) {
-      std::optional<QrText> text = ReadQrText(ReadModules(grays, blur), match.Version, correction);
-      if (text) return DecodedSymbol{BarCodeReadType::QR, std::move(*text), FindCorners(grid, side, scale)};
+    for (bool is_curved : {false, true}) {  // most symbols lie flat
+      const ModuleGrid grid = is_curved ? ModuleGrid(image, CurvedSurface(triple, side), match.Version)
+                                        : ModuleGrid(image, triple, match.Version);
+      const FloatImage grays = SampleModules(image, grid, side);
+      for (float blur : kBlurs) {
+        std::optional<QrText> text = ReadQrText(ReadModules(grays, blur), match.Version, correction);
+        if (text) return DecodedSymbol{BarCodeReadType::QR, std::move(*text), FindCorners(grid, side, scale)};
+      }
     }
   }
   return std::nullopt;

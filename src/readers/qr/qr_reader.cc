@@ -10,14 +10,11 @@
 namespace tavix {
 namespace {
 
-// How far the upper edge is turned, in degrees: counter-clockwise from 0 to 360, but for a symbol that is almost
-// upright the small angle on either side.
+// How far the upper edge is turned clockwise, in degrees from 0 to 360.
 float MeasureAngle(const DecodedSymbol& symbol) {
-  constexpr double kAlmostUpright = 5;
   const Vector2 edge = symbol.Corners[1] - symbol.Corners[0];
-  const double clockwise = std::atan2(edge.Y, edge.X) * 180 / std::numbers::pi;
-  const bool keeps_side = clockwise <= kAlmostUpright;
-  return static_cast<float>(keeps_side ? std::abs(clockwise) : 360 - clockwise);
+  const double degrees = std::atan2(edge.Y, edge.X) * 180 / std::numbers::pi;
+  return static_cast<float>(degrees < 0 ? degrees + 360 : degrees);
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include <cmath>
 #include <string>
 #include <vector>
 
@@ -74,30 +75,28 @@ DrawnSymbol DrawQr() {
 
 TEST(QrReader, TellsWhereASymbolLiesAndHowItIsTurned) {
   struct Case {
-    double Clockwise;
-    float Angle;
+    double Angle;
     Point Corners[4];
   };
   // 21 modules of 3 pixels in a quiet zone of 4.
   const Case cases[] = {
-      {0, 0, {{12, 12}, {75, 12}, {75, 75}, {12, 75}}},
-      {90, 270, {{75, 12}, {75, 75}, {12, 75}, {12, 12}}},
-      {180, 180, {{75, 75}, {12, 75}, {12, 12}, {75, 12}}},
-      {270, 90, {{12, 75}, {12, 12}, {75, 12}, {75, 75}}},
+      {0, {{12, 12}, {75, 12}, {75, 75}, {12, 75}}},
+      {90, {{75, 12}, {75, 75}, {12, 75}, {12, 12}}},
+      {180, {{75, 75}, {12, 75}, {12, 12}, {75, 12}}},
+      {270, {{12, 75}, {12, 12}, {75, 12}, {75, 75}}},
   };
   for (const Case& c : cases) {
-    const std::vector<ScanResult> results = Read(TakePhotograph(DrawQr(), {.ModuleSize = 3, .Angle = c.Clockwise}), QR);
+    const std::vector<ScanResult> results = Read(TakePhotograph(DrawQr(), {.ModuleSize = 3, .Angle = c.Angle}), QR);
     ASSERT_EQ(results.size(), 1u);
     EXPECT_EQ(results[0].ReadType, QR);
     EXPECT_EQ(results[0].Text, u"QR");
-    EXPECT_NEAR(results[0].Angle, c.Angle, 0.5);
+    EXPECT_NEAR(std::remainder(results[0].Angle - c.Angle, 360), 0, 0.5);
     EXPECT_THAT(results[0].Points, ElementsAreArray(c.Corners));
     EXPECT_EQ(results[0].SymbolCount, 0);  // stands alone
   }
-  // Almost upright, both ways are small angles.
-  EXPECT_NEAR(Read(TakePhotograph(DrawQr(), {.ModuleSize = 3, .Angle = 3}), QR).at(0).Angle, 3, 0.5);
-  EXPECT_NEAR(Read(TakePhotograph(DrawQr(), {.ModuleSize = 3, .Angle = -3}), QR).at(0).Angle, 3, 0.5);
-  EXPECT_NEAR(Read(TakePhotograph(DrawQr(), {.ModuleSize = 3, .Angle = 10}), QR).at(0).Angle, 350, 0.5);
+  for (double angle : {3, 10, 357}) {
+    EXPECT_NEAR(Read(TakePhotograph(DrawQr(), {.ModuleSize = 3, .Angle = angle}), QR).at(0).Angle, angle, 0.5);
+  }
 }
 
 TEST(QrReader, SettingsAddWhatIsOtherwiseLeftUnread) {
@@ -113,6 +112,14 @@ TEST(QrReader, SettingsAddWhatIsOtherwiseLeftUnread) {
   }
   EXPECT_THAT(Read(TakePhotograph(damaged, {}), QR), IsEmpty());
   EXPECT_EQ(Read(TakePhotograph(damaged, {}), QR, {.AllowUncorrected = true}).at(0).Text, u"QR");
+}
+
+TEST(QrReader, SymbolsOnCurvedSurfacesAreRead) {
+  for (double bend : {-1.5, 1.5}) {
+    const std::vector<ScanResult> results = Read(TakePhotograph(DrawQr(), {.ModuleSize = 4, .Bend = bend}), QR);
+    ASSERT_EQ(results.size(), 1u) << bend;
+    EXPECT_EQ(results[0].Text, u"QR");
+  }
 }
 
 struct MicroCase {
@@ -187,6 +194,23 @@ TEST(MicroQr, DamageIsRepairedButInTheSmallestSymbol) {
     DrawnSymbol symbol = DrawMicroQr(c.Side, c.FormatWord, AddCheckBits(c.Data, c.DataBits, c.TotalBits));
     symbol.At(c.Side - 1, c.Side - 1) ^= 1;
     EXPECT_EQ(Read(TakePhotograph(symbol, {}), MicroQR).size(), c.Side == 11 ? 0u : 1u) << c.Side << " modules";
+  }
+}
+
+TEST(QrReader, DarkPicturesMayEndBesideTheSymbol) {
+  const MicroCase& micro = MicroCases()[2];
+  const DrawnSymbol symbols[] = {
+      DrawQr(), DrawMicroQr(micro.Side, micro.FormatWord, AddCheckBits(micro.Data, micro.DataBits, micro.TotalBits))};
+  for (const DrawnSymbol& symbol : symbols) {
+    const Photograph lit = TakePhotograph(symbol, {.ModuleSize = 3});
+    for (int margin : {0, 1, 3, 6}) {
+      const int cut = 12 - margin;
+      Photograph dark{lit.Width - 2 * cut, lit.Height - 2 * cut, {}};
+      for (int y = cut; y < lit.Height - cut; ++y) {
+        for (int x = cut; x < lit.Width - cut; ++x) dark.Grays.push_back(lit.Grays[y * lit.Width + x] / 4);
+      }
+      EXPECT_EQ(Read(dark, QR | MicroQR).size(), 1u) << symbol.Side << " modules, " << margin << " pixels around";
+    }
   }
 }
 

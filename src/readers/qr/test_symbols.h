@@ -56,6 +56,7 @@ struct View {
   double ModuleSize = 2;  // pixels
   double Angle = 0;       // degrees clockwise
   double Slant = 0;       // how much smaller the far edge is than the near one: 0.2 for a fifth
+  double Bend = 0;        // how far a curved surface lifts the middle of the rows, in modules
   double Blur = 0;        // standard deviation in modules
   double Noise = 0;       // standard deviation in gray levels
   double Shade = 0;       // how much of the light is missing at the lower right
@@ -90,7 +91,7 @@ inline Photograph TakePhotograph(const DrawnSymbol& symbol, const View& view) {
         const double seen_column = cosine * px + sine * py;
         const double seen_row = cosine * py - sine * px;
         const double column = seen_column / (1 - depth * seen_column);
-        const double row = seen_row * (1 + depth * column);
+        const double row = seen_row * (1 + depth * column) + view.Bend * (1 - column * column / (half * half));
         const bool is_inside = std::abs(column) < half && std::abs(row) < half;
         const int index = is_inside ? static_cast<int>(row + half) * symbol.Side + static_cast<int>(column + half) : 0;
         gray += (is_inside && symbol.Modules[index] ? kInk : kPaper) / (kSamples * kSamples);
