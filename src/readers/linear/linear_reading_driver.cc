@@ -13,6 +13,8 @@
 #include "readers/common/result_geometry.h"
 #include "readers/common/scan_context.h"
 #include "readers/common/scan_line_source.h"
+#include "readers/common/settle_pairs.h"
+#include "readers/linear/code16k_reader.h"
 #include "readers/location/linear_locator.h"
 
 namespace tavix {
@@ -27,34 +29,25 @@ constexpr BarCodeReadType kCombinedTypes =
 
 constexpr float kMinConfidence = 65;
 
-enum class Loser { None, First, Second };
-
-// Lets `settle` look at every pair of results; it may change both and tells which of them goes. That one takes no
-// further part.
-template <typename Settle>
-void SettlePairs(Results& results, Settle settle) {
-  std::vector<bool> gone(results.size());
-  for (size_t i = 0; i < results.size(); ++i) {
-    for (size_t j = i + 1; j < results.size() && !gone[i]; ++j) {
-      if (gone[j]) continue;
-      Loser loser = settle(results[i], results[j]);
-      if (loser != Loser::None) gone[loser == Loser::First ? i : j] = true;
-    }
+// The rows of a Code 16K symbol, which were read one by one, become one result. Rows of an incomplete symbol go.
+void AssembleCode16KRows(Results& results, const ScanContext& context) {
+  std::map<int32_t, Results> symbols;  // by region
+  for (ScanResult& result : results) {
+    if (result.ReadType == Code16K) symbols[result.RegionTag].push_back(std::move(result));
   }
-  size_t index = 0;
-  std::erase_if(results, [&](const ScanResult&) { return gone[index++]; });
-}
-
-// A reading from a thin strip becomes as high as the bars of its region, where that is known.
-void GrowToRegion(ScanResult& result) {
-  float width = static_cast<float>(std::abs(int64_t{result.Points[0].X} - result.Points[1].X));
-  result.SetRectangle(result.RegionOrigin, width, result.RegionHeight);
+  std::erase_if(results, [](const ScanResult& result) { return result.ReadType == Code16K; });
+  for (auto& [region, rows] : symbols) {
+    std::optional<DecodedText> decoded = AssembleCode16K(context, rows);
+    if (!decoded) continue;
+    ScanResult& symbol = results.emplace_back(std::move(rows.front()));
+    symbol.SetText(std::move(decoded->Text));
+    symbol.CheckSum = std::move(decoded->CheckSum);
+  }
 }
 
 // Noise that happens to have a right check character reads as control characters.
 void FilterWeakCode128(Results& results) {
   if (results.size() < 2) return;
-  for (ScanResult& result : results) GrowToRegion(result);
   std::erase_if(results, [](const ScanResult& result) {
     const std::u16string& text = result.GetText();
     auto suspicious = std::count_if(text.begin(), text.end(), [](char16_t character) {
@@ -158,7 +151,7 @@ void ResolvePatchCodePair(Results& results) {
   const ScanResult& left = *codes[0];
   const ScanResult& right = *codes[1];
 
-  constexpr std::u16string_view kMirrored[][2] = {{u"1", u"6"}, {u"6", u"1"}, {u"3", u"5"}, {u"5", u"3"}};
+  constexpr std::u16string_view kMirrored[][2] = {{u"1", u"T"}, {u"T", u"1"}, {u"3", u"6"}, {u"6", u"3"}};
   if (std::none_of(std::begin(kMirrored), std::end(kMirrored),
                    [&](const auto& pair) { return left.GetText() == pair[0] && right.GetText() == pair[1]; })) {
     return;
@@ -173,10 +166,8 @@ void DropOverlappingFlatResults(Results& results) {
   auto is_flat = [](const ScanResult& result) {
     return std::abs(int64_t{result.Points[0].Y} - result.Points[3].Y) <= 5;
   };
-  SettlePairs(results, [&](ScanResult& a, ScanResult& b) {
+  SettlePairs(results, [&](const ScanResult& a, const ScanResult& b) {
     if (a.ReadType != b.ReadType || !is_flat(a) || !is_flat(b)) return Loser::None;
-    GrowToRegion(a);
-    GrowToRegion(b);
     if (!ResultGeometry::Contains(a, b) && !ResultGeometry::Contains(b, a)) return Loser::None;
     double smaller = std::min(ResultGeometry::PolygonArea(a.Points), ResultGeometry::PolygonArea(b.Points));
     if (ResultGeometry::OverlapArea(a, b) <= 0.6 * smaller) return Loser::None;
@@ -186,7 +177,8 @@ void DropOverlappingFlatResults(Results& results) {
 
 // Two readings that lie over each other are one symbol.
 Loser ResolveOverlap(const ScanResult& a, const ScanResult& b) {
-  if (a.ReadType == Supplement || b.ReadType == Supplement || !ResultGeometry::Contains(a, b)) return Loser::None;
+  if (a.ReadType == Supplement || b.ReadType == Supplement) return Loser::None;
+  if (!ResultGeometry::Contains(a, b) && !ResultGeometry::Contains(b, a)) return Loser::None;
   constexpr BarCodeReadType kCode39Types = Code39Standard | Code39Extended;
   if (a.GetText() == b.GetText() && (a.ReadType | b.ReadType) == kCode39Types) {
     return a.ReadType == Code39Extended ? Loser::First : Loser::Second;
@@ -210,8 +202,6 @@ Loser ResolveOverlap(const ScanResult& a, const ScanResult& b) {
   auto is_upside_down = [](const ScanResult& result) { return result.Angle > 175 && result.Angle < 185; };
   if (is_upside_down(a)) return Loser::First;
   if (is_upside_down(b)) return Loser::Second;
-  // The corners of a strip are those of its region, roughly; others lie closely around the bars.
-  if ((a.RegionHeight != 0) != (b.RegionHeight != 0)) return a.RegionHeight != 0 ? Loser::First : Loser::Second;
   return a_area > b_area ? Loser::Second : Loser::First;
 }
 
@@ -224,9 +214,10 @@ void OfferLines(ScanContext& context, ScanLineSource& source) {
 
 }  // namespace
 
-std::vector<ScanResult> ChooseLinearResults(std::vector<ScanResult> results, BarCodeReadType types) {
+std::vector<ScanResult> ChooseLinearResults(std::vector<ScanResult> results, const ScanContext& context) {
+  AssembleCode16KRows(results, context);
   FilterWeakCode128(results);
-  DropNestedDuplicates(results, types);
+  DropNestedDuplicates(results, context.GetReadTypeMask());
   SelectPerRegion(results);
   DropPharmacodeAmongOthers(results);
   ResolvePatchCodePair(results);
@@ -244,7 +235,7 @@ void LinearReadingDriver::Run(ScanContext& context) {
     OfferLines(context, source);
     context.SetRowCombination(false);
   }
-  Results results = ChooseLinearResults(source.Results.GetResults(), context.GetReadTypeMask());
+  Results results = ChooseLinearResults(source.Results.GetResults(), context);
   std::move(results.begin(), results.end(), std::back_inserter(context.GetResults()));
 }
 

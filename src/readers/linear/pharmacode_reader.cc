@@ -15,8 +15,8 @@ constexpr size_t kMaxBars = 16;
 constexpr int kLeastBar = 2;   // pixels: narrower bars cannot be told from wide ones
 constexpr int kQuietZone = 7;  // in narrow bars
 
-// Whether widths that should be equal are, within a pixel and a tenth.
-bool AreEqual(int32_t a, int32_t b) { return std::abs(a - b) <= 1 + std::max(a, b) / 10; }
+// Whether widths that should be equal are, within a pixel and a fifth.
+bool AreEqual(int32_t a, int32_t b) { return std::abs(a - b) <= 1 + std::max(a, b) / 5; }
 
 // The longest row of equal spaces, as the first and the last of them. Both are 0 when there is none.
 std::pair<size_t, size_t> FindEqualSpaces(const std::vector<int32_t>& runs) {
@@ -34,6 +34,8 @@ std::pair<size_t, size_t> FindEqualSpaces(const std::vector<int32_t>& runs) {
 }  // namespace
 
 void ReadPharmacode(PatternScanLine& line) {
+  // Read from its other end, a symbol is another number.
+  if (line.Reversed) return;
   const std::vector<int32_t>& runs = line.GetRunLengths();
   auto [first_space, last_space] = FindEqualSpaces(runs);
   const size_t bars = (last_space - first_space) / 2 + 2;

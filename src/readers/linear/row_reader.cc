@@ -110,15 +110,33 @@ std::vector<uint8_t> ExpectedWidths(const SymbologyDefinition& symbology, const 
   return widths;
 }
 
-// How much wider the wide elements of a symbol are than its narrow ones: printers choose that.
-float MeasureWideRatio(std::span<const int32_t> runs, std::span<const uint8_t> widths) {
-  std::array<float, 2> sums{};
-  std::array<float, 2> counts{};
+// How much wider than its narrow elements the wide ones of a symbol are: printers choose that. Bars are compared with
+// bars and spaces with spaces, as ink spreads over all alike: a pattern of equal bars at two distances is no symbol.
+// Nothing when the wide elements don't stand out.
+std::optional<float> MeasureWideRatio(std::span<const int32_t> runs, std::span<const uint8_t> widths) {
+  struct Elements {
+    float Sum = 0;
+    float Count = 0;
+    float Mean() const { return Sum / Count; }
+  };
+  std::array<std::array<Elements, 2>, 2> kinds;  // narrow and wide bars, narrow and wide spaces
   for (size_t i = 0; i < runs.size(); ++i) {
-    sums[widths[i] > 1] += static_cast<float>(runs[i]);
-    ++counts[widths[i] > 1];
+    Elements& kind = kinds[i % 2][widths[i] > 1];
+    kind.Sum += static_cast<float>(runs[i]);
+    ++kind.Count;
   }
-  return sums[1] / counts[1] / (sums[0] / counts[0]);
+  const auto& [bars, spaces] = kinds;
+  const float narrow = (bars[0].Mean() + spaces[0].Mean()) / 2;
+  const float bar_excess = bars[1].Mean() - bars[0].Mean();
+  // Some symbologies have no wide spaces.
+  const float space_excess = spaces[1].Count > 0 ? spaces[1].Mean() - spaces[0].Mean() : bar_excess;
+
+  constexpr float kLeastExcess = 0.25f;
+  constexpr float kLeastShare = 0.4f;
+  const float excess = (bar_excess + space_excess) / 2;
+  if (excess < kLeastExcess * narrow || std::min(bar_excess, space_excess) < kLeastShare * excess) return std::nullopt;
+  auto pool = [&](int wide) { return (bars[wide].Sum + spaces[wide].Sum) / (bars[wide].Count + spaces[wide].Count); };
+  return pool(1) / pool(0);
 }
 
 }  // namespace
@@ -150,7 +168,12 @@ bool RateReading(std::span<const int32_t> runs, const SymbologyDefinition& symbo
   widths.resize(reading.EndIndex - reading.StartIndex + 1);  // a row may lack its last bar
   runs = runs.subspan(reading.StartIndex, widths.size());
   const bool has_two_widths = symbology.Characters.HasNarrowAndWide();
-  const float wide = has_two_widths ? MeasureWideRatio(runs, widths) : 0;
+  float wide = 0;
+  if (has_two_widths) {
+    const std::optional<float> ratio = MeasureWideRatio(runs, widths);
+    if (!ratio) return false;
+    wide = *ratio;
+  }
   auto modules = [&](size_t i) { return has_two_widths && widths[i] > 1 ? wide : static_cast<float>(widths[i]); };
 
   float total = 0;

@@ -29,7 +29,7 @@ class BandStack {
   }
 
   // How much neighbouring columns differ when the last band is moved by `shift` against the first.
-  double GetSharpness(double shift) {
+  double GetSharpness(int shift) {
     std::fill(sums_.begin(), sums_.end(), 0);
     for (size_t i = 0; i < bands_.size(); ++i) {
       double share = (i + 0.5) / bands_.size() - 0.5;
@@ -56,9 +56,11 @@ double SharpenAngle(const OrientedBox& box, const GrayImage& image) {
   int reach = std::min(static_cast<int>(sampler.Height() * kGreatestSlope), kMaxShift);
   if (reach == 0) return box.Angle;
 
+  // The angle is right already when no other one is clearly better: a pixel of shift is much for short bars.
+  constexpr double kClearlyBetter = 1.002;
   BandStack bands(sampler, reach);
-  double best = 0;
-  double greatest = 0;
+  int best = 0;
+  double greatest = bands.GetSharpness(0) * kClearlyBetter;
   for (int shift = -reach; shift <= reach; ++shift) {
     double sharpness = bands.GetSharpness(shift);
     if (sharpness > greatest) {
@@ -66,7 +68,8 @@ double SharpenAngle(const OrientedBox& box, const GrayImage& image) {
       best = shift;
     }
   }
-  return std::atan(std::tan(box.Angle - std::atan(best / sampler.Height())));
+  if (best == 0) return box.Angle;
+  return std::atan(std::tan(box.Angle - std::atan(static_cast<double>(best) / sampler.Height())));
 }
 
 }  // namespace tavix

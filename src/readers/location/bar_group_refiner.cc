@@ -185,9 +185,11 @@ void TrimLongMembers(BarGroup& group) {
   auto median = lengths.begin() + lengths.size() / 2;
   std::nth_element(lengths.begin(), median, lengths.end());
 
+  // The guard bars of retail symbols are a little longer than the others and belong to them.
+  constexpr double kLong = 1.4;
   BarGroup trimmed;
   std::copy_if(group.Members.begin(), group.Members.end(), std::back_inserter(trimmed.Members),
-               [&](const BarRegion* member) { return member->Box.Length < 1.15 * *median; });
+               [&](const BarRegion* member) { return member->Box.Length < kLong * *median; });
   if (trimmed.Members.empty() || trimmed.Members.size() == group.Members.size()) return;
   FitAngleAndBox(trimmed);
   if (group.Box.Width <= 1.2 * trimmed.Box.Width && GetDensity(trimmed) >= 1.25 * GetDensity(group)) {

@@ -1,5 +1,8 @@
 #include "readers/location/bar_pattern.h"
 
+#include <algorithm>
+#include <cmath>
+
 namespace tavix {
 
 BarPattern Reverse(const BarPattern& pattern) { return {pattern.rbegin(), pattern.rend()}; }
@@ -10,11 +13,21 @@ BarPattern DropFirstBar(const BarPattern& pattern) {
   return rest;
 }
 
-BarPattern AddQuietZones(const BarPattern& pattern, int leading, int trailing) {
+BarPattern AddQuietZone(const BarPattern& pattern, int width) {
   BarPattern wider = pattern;
-  wider.front() += leading;
-  wider.back() += trailing;
+  wider.front() += width;
+  wider.back() += width;
   return wider;
+}
+
+std::vector<int> GetBandEdges(int height) {
+  int band_count = std::clamp(static_cast<int>(std::nearbyint(height / 30.0f)), 3, 8);
+  int band_height = height / band_count;
+  if (band_height <= 4) return {};
+  std::vector<int> edges;
+  for (int top = 0; top + band_height <= height; top += band_height) edges.push_back(top);
+  edges.push_back(height);
+  return edges;
 }
 
 bool PatternSeenSet::Add(const BarPattern& pattern) {

@@ -33,8 +33,12 @@ inline bool HasBars(const BarPattern& pattern) { return pattern.size() >= 5 + 2;
 BarPattern Reverse(const BarPattern& pattern);
 // Begins with the second bar. For bars that touch something dark at the edge of a picture.
 BarPattern DropFirstBar(const BarPattern& pattern);
-// With more light in front and behind.
-BarPattern AddQuietZones(const BarPattern& pattern, int leading, int trailing);
+// With more light on either side.
+BarPattern AddQuietZone(const BarPattern& pattern, int width);
+
+// Where the bands of about 30 rows begin in which bars are also read, and where the last one ends. Empty when there are
+// too few rows.
+std::vector<int> GetBandEdges(int height);
 
 // The patterns that were already tried at a place. The light around the bars makes no difference.
 class PatternSeenSet {

@@ -4,7 +4,6 @@
 #include <cmath>
 #include <cstdint>
 #include <numeric>
-#include <span>
 #include <utility>
 
 namespace tavix {
@@ -119,96 +118,7 @@ std::pair<BarPattern, BarPattern> ReadPeaks(const DarkCounts& counts, int height
   return patterns;
 }
 
-// Where bands of about 30 rows begin, and where the last one ends; what is left in the end belongs to that one. Low
-// boxes have none.
-std::vector<int> GetBandEdges(int height) {
-  int band_count = std::clamp(static_cast<int>(std::nearbyint(height / 30.0f)), 3, 8);
-  int band_height = height / band_count;
-  if (band_height <= 4) return {};
-  std::vector<int> edges;
-  for (int top = 0; top + band_height <= height; top += band_height) edges.push_back(top);
-  edges.push_back(height);
-  return edges;
-}
-
-// The widths between the edges of a row of gray values. An edge lies where the row passes the middle between a dark and
-// a light extreme; what changes by less than `contrast` is no edge.
-BarPattern FindEdges(std::span<const float> grays, float contrast) {
-  std::vector<double> edges;
-  bool is_light = true;
-  float extreme = grays[0];  // the lightest or darkest value since the last edge
-  size_t extreme_at = 0;
-  float last_extreme = 0;
-  size_t last_extreme_at = 0;
-  auto place_edge = [&] {
-    // Between the extreme before and this one.
-    float middle = (last_extreme + extreme) / 2;
-    size_t i = last_extreme_at;
-    while (i + 1 < extreme_at && (is_light ? grays[i + 1] < middle : grays[i + 1] > middle)) ++i;
-    edges.push_back(i + (middle - grays[i]) / (grays[i + 1] - grays[i]));
-  };
-  bool has_last = false;
-  for (size_t i = 1; i < grays.size(); ++i) {
-    float beyond = is_light ? grays[i] - extreme : extreme - grays[i];
-    if (beyond >= 0) {
-      extreme = grays[i];
-      extreme_at = i;
-    } else if (-beyond > contrast) {
-      if (has_last) place_edge();
-      has_last = true;
-      last_extreme = extreme;
-      last_extreme_at = extreme_at;
-      is_light = !is_light;
-      extreme = grays[i];
-      extreme_at = i;
-    }
-  }
-  if (has_last) place_edge();
-
-  BarPattern pattern;
-  int last = 0;
-  for (double edge : edges) {
-    int position = static_cast<int>(std::lround((edge + 0.5) * kSubpixels));
-    pattern.push_back(position - last);
-    last = position;
-  }
-  pattern.push_back(static_cast<int>(grays.size()) * kSubpixels - last);
-  if (pattern.size() % 2 == 0) pattern.push_back(0);
-  return pattern;
-}
-
 }  // namespace
-
-std::vector<BarPattern> ExtractEdgePatterns(const OrientedBox& box, const GrayImage& image) {
-  constexpr int kMargin = 3;
-  BoxSampler sampler(box, image);
-  int width = sampler.Width() + 2 * kMargin;
-  std::vector<uint8_t> row(width);
-  std::vector<float> all(width);
-  std::vector<std::vector<float>> bands;
-  std::vector<int> band_edges = GetBandEdges(sampler.Height());
-  for (int y = 0; y < sampler.Height(); ++y) {
-    if (bands.size() + 1 < band_edges.size() && y == band_edges[bands.size()]) bands.emplace_back(width);
-    std::vector<float>& sums = bands.empty() ? all : bands.back();
-    sampler.ReadRow(y, -kMargin, width, row.data());
-    for (int x = 0; x < width; ++x) sums[x] += row[x];
-  }
-  for (const std::vector<float>& band : bands) {
-    for (int x = 0; x < width; ++x) all[x] += band[x];
-  }
-
-  std::vector<BarPattern> patterns;
-  auto add = [&](const std::vector<float>& sums) {
-    auto [darkest, lightest] = std::minmax_element(sums.begin(), sums.end());
-    BarPattern pattern = FindEdges(sums, (*lightest - *darkest) * 0.15f);
-    if (!HasBars(pattern)) return;
-    for (int32_t* end : {&pattern.front(), &pattern.back()}) *end = std::max(*end - kMargin * kSubpixels, 0);
-    patterns.push_back(std::move(pattern));
-  };
-  add(all);
-  for (const std::vector<float>& band : bands) add(band);
-  return patterns;
-}
 
 std::vector<BarPattern> ExtractPatterns(const GrayImage& crop) {
   std::vector<BarPattern> patterns;

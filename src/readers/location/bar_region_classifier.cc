@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <numbers>
 
 #include "imaging/geometry.h"
@@ -77,7 +78,41 @@ BarRegionClassifier::Columns BarRegionClassifier::CountColumns(const OrientedBox
   return columns;
 }
 
-bool BarRegionClassifier::Classify(const SkeletonGraph& skeleton, BarRegion& region) {
+bool BarRegionClassifier::IsSlenderBar(std::span<const DarkRun> runs, BarRegion& region) const {
+  // Sums over all pixels, relative to a corner so that they stay small.
+  Rectangle bounds = region.Extremes.GetRectangle();
+  double x_sum = 0, y_sum = 0, xx_sum = 0, yy_sum = 0, xy_sum = 0;
+  for (const DarkRun& run : runs) {
+    double count = run.End - run.Start;
+    double middle = (run.Start + run.End - 1) / 2.0 - bounds.X;
+    double y = run.Y - bounds.Y;
+    x_sum += count * middle;
+    y_sum += count * y;
+    xx_sum += count * (middle * middle + (count * count - 1) / 12);
+    yy_sum += count * y * y;
+    xy_sum += count * middle * y;
+  }
+  double count = region.PixelCount;
+  double xx = xx_sum / count - x_sum * x_sum / (count * count);
+  double yy = yy_sum / count - y_sum * y_sum / (count * count);
+  double xy = xy_sum / count - x_sum * y_sum / (count * count);
+
+  // The sides of the rectangle whose pixels are spread in the same way.
+  double difference = std::hypot(xx - yy, 2 * xy);
+  double length = std::sqrt(6 * (xx + yy + difference) + 1);
+  double width = std::sqrt(std::max(6 * (xx + yy - difference), 0.0) + 1);
+  region.Fill = count / (length * width);
+  if (length < 3 * width || region.Fill < 0.8) return false;
+
+  region.Fill = std::min(region.Fill, 1.0);
+  region.Angle = std::atan2(2 * xy, xx - yy) / 2;
+  region.Dominance = 1;
+  region.Centre = {bounds.X + bounds.Width / 2, bounds.Y + bounds.Height / 2};
+  BoxSides(region.Angle).Fit(region.Extremes, region.Box);
+  return true;
+}
+
+bool BarRegionClassifier::IsLikeBars(const SkeletonGraph& skeleton, BarRegion& region) {
   Rectangle bounds = region.Extremes.GetRectangle();
   bool is_large = std::max(bounds.Width, bounds.Height) >= 30;
   auto [direction, total] = FindDominantDirection(skeleton, is_large ? kPi / 6 : kPi / 4);

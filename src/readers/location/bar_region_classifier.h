@@ -1,8 +1,10 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <vector>
 
+#include "imaging/dark_components.h"
 #include "imaging/gray_image.h"
 #include "readers/location/bar_region.h"
 #include "readers/location/skeleton_graph.h"
@@ -15,9 +17,13 @@ class BarRegionClassifier {
   // Keeps a reference to the black-and-white image that holds the regions.
   explicit BarRegionClassifier(const GrayImage& binary) : binary_(binary) {}
 
-  // Finds out how the bars of a region lie, from the pieces of its outline, and whether it looks like bars. Needs the
-  // region's extremes and pixel count, fills in the rest except for the outline.
-  bool Classify(const SkeletonGraph& skeleton, BarRegion& region);
+  // Both need the region's extremes and pixel count and fill in the rest except for the outline.
+
+  // Whether a region is a single straight bar, several times as long as wide. Its own shape then tells the angle,
+  // better than an outline of few pixels.
+  bool IsSlenderBar(std::span<const DarkRun> runs, BarRegion& region) const;
+  // Whether any other region looks like bars. The pieces of its outline tell how they lie.
+  bool IsLikeBars(const SkeletonGraph& skeleton, BarRegion& region);
 
  private:
   struct Columns {

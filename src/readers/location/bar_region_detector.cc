@@ -54,7 +54,7 @@ class RunsByComponent {
   std::vector<DarkRun> runs_;
 };
 
-std::vector<BarRegion> FindBarRegions(const GrayImage& binary) {
+std::vector<BarRegion> FindBars(const GrayImage& binary) {
   DarkComponents components(binary);
   RunsByComponent runs(components);
   RegionOutline outline;
@@ -64,11 +64,13 @@ std::vector<BarRegion> FindBarRegions(const GrayImage& binary) {
   for (size_t i = 0; i < components.Components.size(); ++i) {
     if (runs[i].empty()) continue;
     outline.Trace(runs[i], components.Components[i]);
-    SkeletonGraph& skeleton = tracer.Trace(outline.Image());
-    skeleton.Simplify();
     BarRegion region(PointBounds(outline.Pixels()));
     region.PixelCount = components.Components[i].PixelCount;
-    if (!classifier.Classify(skeleton, region)) continue;
+    if (!classifier.IsSlenderBar(runs[i], region)) {
+      SkeletonGraph& skeleton = tracer.Trace(outline.Image());
+      skeleton.Simplify();
+      if (!classifier.IsLikeBars(skeleton, region)) continue;
+    }
     region.Outline = outline.Pixels();
     regions.push_back(std::move(region));
   }
@@ -88,7 +90,7 @@ bool StandsOut(const BarGroup& group, const GrayImage& binary) {
 }  // namespace
 
 BarRegionDetector::BarRegionDetector(const GrayImage& binary, const GrayImage& source) {
-  std::vector<BarRegion> regions = FindBarRegions(binary);
+  std::vector<BarRegion> regions = FindBars(binary);
   bool is_busy = int64_t{binary.Width} * binary.Height > 1'500'000 && regions.size() > 150;
   for (BarGroup& group : RefineGroups(GroupBars(regions, binary.Width, binary.Height))) {
     if (is_busy && !StandsOut(group, binary)) continue;

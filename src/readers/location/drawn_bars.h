@@ -49,8 +49,9 @@ struct DrawnBars {
     float angle = Degrees * std::numbers::pi_v<float> / 180;
     float cosine = std::cos(angle);
     float sine = std::sin(angle);
+    float half_width = Width() / 2;
     float quiet = quiet_modules * Module;
-    float reach = std::hypot(Width() / 2 + quiet, Height / 2 + quiet);
+    float reach = std::hypot(half_width + quiet, Height / 2 + quiet);
     constexpr int kSamples = 4;  // a side of a pixel
     for (int y = std::max(0, int(Center.Y - reach)); y < std::min<float>(image.Height, Center.Y + reach); ++y) {
       for (int x = std::max(0, int(Center.X - reach)); x < std::min<float>(image.Width, Center.X + reach); ++x) {
@@ -58,11 +59,13 @@ struct DrawnBars {
         for (int i = 0; i < kSamples * kSamples; ++i) {
           float right = x + (i % kSamples + 0.5f) / kSamples - Center.X;
           float down = y + (i / kSamples + 0.5f) / kSamples - Center.Y;
-          float along = right * cosine + down * sine + Width() / 2;
+          float along = right * cosine + down * sine;
           float across = std::abs(down * cosine - right * sine) - Height / 2;
-          bool inside = across <= 0 && along >= 0 && along < Width();
-          bool quiet_zone = across <= quiet && along >= -quiet && along < Width() + quiet;
-          sum += inside ? (dark[size_t(along / Module)] ? 0 : 255) : quiet_zone ? 255 : image.Row(y)[x];
+          bool is_inside = across <= 0 && std::abs(along) < half_width;
+          bool is_quiet = across <= quiet && std::abs(along) <= half_width + quiet;
+          sum += is_inside  ? (dark[std::min(size_t((along + half_width) / Module), dark.size() - 1)] ? 0 : 255)
+                 : is_quiet ? 255
+                            : image.Row(y)[x];
         }
         image.Row(y)[x] = static_cast<uint8_t>(sum / (kSamples * kSamples));
       }

@@ -6,7 +6,6 @@
 #include <iterator>
 #include <numbers>
 #include <optional>
-#include <string>
 #include <utility>
 #include <vector>
 
@@ -22,7 +21,7 @@
 #include "readers/location/bar_pattern_extractor.h"
 #include "readers/location/bar_region_detector.h"
 #include "readers/location/bar_segment_sampler.h"
-#include "readers/location/quiet_zone_meter.h"
+#include "readers/location/edge_reader.h"
 #include "readers/location/region_finder.h"
 
 namespace tavix {
@@ -47,11 +46,6 @@ struct Placement {
     Point scaled = Geometry::RoundToEven({point.X * ScaleX, point.Y * ScaleY});
     return {Origin.X + scaled.X, Origin.Y + scaled.Y};
   }
-  Rectangle ToPicture(const Rectangle& area) const {
-    Point top_left = ToPicture(area.Location());
-    Point bottom_right = ToPicture(Point{area.Right(), area.Bottom()});
-    return Rectangle::FromEdges(top_left.X, top_left.Y, bottom_right.X, bottom_right.Y);
-  }
   Quadrilateral ToPicture(const Quadrilateral& corners) const {
     return {ToPicture(corners.TopLeft), ToPicture(corners.TopRight), ToPicture(corners.BottomLeft),
             ToPicture(corners.BottomRight)};
@@ -64,6 +58,8 @@ Quadrilateral GetCorners(const Rectangle& area) {
   return {{area.X, area.Y}, {right, area.Y}, {area.X, bottom}, {right, bottom}};
 }
 
+Point GetCenter(const Rectangle& area) { return {area.X + area.Width / 2, area.Y + area.Height / 2}; }
+
 class Locator {
  public:
   Locator(ScanContext& context, ScanLineSource& source) : context_(context), source_(source) {}
@@ -74,17 +70,12 @@ class Locator {
       if (context_.IsTimeUp()) break;
       Rectangle rect = GrayImageOps::ClipRectangle(context_.Gray(), region.Rect);
       if (rect.Width <= 0 || rect.Height <= 0) continue;
-      if (region.Scale > 1 && IsRead({rect.X + rect.Width / 2, rect.Y + rect.Height / 2})) continue;
+      if (region.Scale > 1 && IsRead(GetCenter(rect))) continue;
       GrayImage crop = GrayImageOps::Crop(context_.Gray(), rect);
-      if (region.Scale > 1) crop = GrayImageOps::DownsampleBlockMean(crop, region.Scale);
+      if (region.Scale > 1) crop = GrayImageOps::Subsample(crop, region.Scale);
       Placement placement{rect.Location(), static_cast<float>(region.Scale), static_cast<float>(region.Scale)};
-      if (region.Standalone) {
-        AddBlock(blocks, [&](Lines& lines) { ReadStandalone(crop, placement, region.Angle, lines); });
-      } else {
-        found_.clear();
-        AddBlock(blocks, [&](Lines& lines) { ReadCandidates(crop, placement, region.Angle, lines); });
-        AddBlock(blocks, [&](Lines& lines) { ReadStrips(crop, placement, region.Angle, lines); });
-      }
+      AddBlock(blocks, [&](Lines& lines) { ReadCandidates(crop, placement, region.Angle, lines); });
+      AddBlock(blocks, [&](Lines& lines) { ReadStrips(crop, placement, region.Angle, lines); });
     }
     for (auto block = blocks.rbegin(); block != blocks.rend(); ++block) {
       std::move(block->begin(), block->end(), std::back_inserter(source_.Lines));
@@ -101,89 +92,96 @@ class Locator {
     if (!Attempt([&] { pass(lines); })) blocks.push_back(std::move(lines));
   }
 
-  PatternScanLine MakeLine(BarPattern pattern, const Quadrilateral& corners, bool reversed) {
-    PatternScanLine line(context_, source_.Results, std::move(pattern));
+  // Offers a line to the readers and keeps it.
+  void Read(BarPattern pattern, const Quadrilateral& corners, bool reversed, Lines& lines) {
+    PatternScanLine& line = lines.emplace_back(context_, source_.Results, std::move(pattern));
     line.Corners = corners;
     line.Reversed = reversed;
     line.RegionTag = region_tag_;
-    return line;
+    context_.GetReaderSet().Run(line);
+
+    // Symbols of few bars are easily read into something else, and the others are parts of a larger one.
+    using enum BarCodeReadType;
+    constexpr BarCodeReadType kUnsureTypes = Pharmacode | PatchCode | Supplement | Code16K;
+    constexpr float kSure = 80;
+    if (std::any_of(line.GetResults().begin(), line.GetResults().end(), [](const ScanResult& result) {
+          return result.Confidence >= kSure && !HasAny(kUnsureTypes, result.ReadType);
+        })) {
+      auto ring = corners.ToArray();
+      read_symbols_.emplace_back(ring.begin(), ring.end());
+    }
   }
 
-  void Offer(PatternScanLine& line) { context_.GetReaderSet().Run(line); }
+  // Whether a point lies in a symbol that was read without doubt.
+  bool IsRead(Point point) const {
+    return std::any_of(read_symbols_.begin(), read_symbols_.end(), [&](const std::vector<Point>& corners) {
+      return ResultGeometry::PointInPolygon(point, corners);
+    });
+  }
 
   // --- Strips straight across the bars
 
-  void OfferStrip(const BarPattern& pattern, const Quadrilateral& corners, int quiet_zone, bool reversed,
-                  const Rectangle& area, Lines& lines) {
-    PatternScanLine line = MakeLine(AddQuietZones(pattern, quiet_zone, quiet_zone), corners, reversed);
-    line.RegionOrigin = area.Location();
-    line.RegionHeight = static_cast<float>(area.Height);
-    Offer(line);
-    lines.push_back(std::move(line));
-  }
+  // What strips are read in: an area of a part of the picture.
+  struct StripArea {
+    Rectangle Bounds;
+    const Placement& PartPlacement;
+    ScanDirection Direction;
+    int QuietZone;
+    PatternSeenSet Seen;
+  };
 
-  // A block of bars that fills its rectangle.
-  void ReadStandalone(const GrayImage& block, const Placement& placement, double angle, Lines& lines) {
-    std::optional<ScanDirection> direction = GetScanDirection(angle, kPi / 10);
-    if (!direction) return;
-    ++region_tag_;
-    PatternSeenSet seen;
-    int quiet_zone = std::min(context_.GetWidth(), context_.GetHeight());
-    for (const BarStrip& strip : BarSegmentSampler::SampleStrips(block, *direction, {8, OtsuFilter})) {
-      Quadrilateral corners = placement.ToPicture(GetCorners(strip.Area));
-      for (bool reversed : {false, true}) {
-        BarPattern pattern = reversed ? Reverse(strip.Pattern) : strip.Pattern;
-        if (seen.Add(pattern)) OfferStrip(pattern, corners, quiet_zone, reversed, {}, lines);
-      }
+  // Reads a strip in both directions, unless it crosses a symbol that was read already. The bars are taken to be as
+  // long as the area.
+  void ReadStrip(const BarStrip& strip, StripArea& area, Lines& lines) {
+    if (IsRead(area.PartPlacement.ToPicture(GetCenter(strip.Area)))) return;
+    Rectangle symbol = strip.Area;
+    if (area.Direction == ScanDirection::Rows) {
+      symbol.Y = area.Bounds.Y;
+      symbol.Height = area.Bounds.Height;
+    } else {
+      symbol.X = area.Bounds.X;
+      symbol.Width = area.Bounds.Width;
+    }
+    Quadrilateral corners = area.PartPlacement.ToPicture(GetCorners(symbol));
+    for (bool reversed : {false, true}) {
+      BarPattern pattern = reversed ? Reverse(strip.Pattern) : strip.Pattern;
+      if (area.Seen.Add(pattern)) Read(AddQuietZone(pattern, area.QuietZone), corners, reversed, lines);
     }
   }
 
-  // Looks for the bars once more, area by area, and reads strips in three ways.
-  void ReadStrips(const GrayImage& crop, const Placement& placement, double angle, Lines& lines) {
+  // Looks for the bars once more, area by area, and reads strips in three ways; at last across everything.
+  void ReadStrips(const GrayImage& part, const Placement& placement, double angle, Lines& lines) {
     std::optional<ScanDirection> direction = GetScanDirection(angle, kPi / 12);
     if (!direction) return;
-    bool upsample = BarSegmentSampler::NeedsUpsampling(crop, *direction);
-    int quiet_zone = std::min(crop.Width, crop.Height);
-    PatternSeenSet seen_in_crop;
-
-    auto offer = [&](const BarPattern& pattern, const Rectangle& strip, bool reversed, const Rectangle& area) {
-      Lines made;
-      OfferStrip(pattern, placement.ToPicture(GetCorners(strip)), quiet_zone, reversed, placement.ToPicture(area), made);
-      if (!RepeatsFound(made.front())) lines.push_back(std::move(made.front()));
-    };
+    bool upsample = BarSegmentSampler::NeedsUpsampling(part, *direction);
+    int quiet_zone = std::min(part.Width, part.Height);
 
     constexpr int kMinArea = 900;
-    for (const Rectangle& area : EdgeMapBuilder::Build(crop).FindRegions(crop.Width, crop.Height)) {
-      if (int64_t{area.Width} * area.Height < kMinArea) continue;
+    for (const Rectangle& bounds : EdgeMapBuilder::Build(part).FindRegions(part.Width, part.Height)) {
+      if (int64_t{bounds.Width} * bounds.Height < kMinArea || IsRead(placement.ToPicture(GetCenter(bounds)))) continue;
       ++region_tag_;
-      PatternSeenSet seen;
-      auto try_pattern = [&](const BarPattern& pattern, const Rectangle& strip, bool reversed) {
-        if (!HasBars(pattern) || !seen.Add(pattern)) return;
-        seen_in_crop.Add(pattern);
-        offer(pattern, {area.X + strip.X, area.Y + strip.Y, strip.Width, strip.Height}, reversed, area);
+      StripArea area{bounds, placement, *direction, quiet_zone, {}};
+      auto read = [&](BarStrip strip) {
+        strip.Area.X += bounds.X;
+        strip.Area.Y += bounds.Y;
+        ReadStrip(strip, area, lines);
       };
-
-      GrayImage bars = GrayImageOps::Crop(crop, area);
-      for (const BarStrip& strip : SampleEnlarged(bars, *direction, upsample)) {
-        try_pattern(strip.Pattern, strip.Area, false);
-        try_pattern(DropFirstBar(strip.Pattern), strip.Area, false);
-        try_pattern(Reverse(strip.Pattern), strip.Area, true);
+      GrayImage bars = GrayImageOps::Crop(part, bounds);
+      for (BarStrip& strip : SampleEnlarged(bars, *direction, upsample)) {
+        read(strip);
+        strip.Pattern = DropFirstBar(strip.Pattern);
+        if (HasBars(strip.Pattern)) read(strip);
       }
       for (const auto& style : {BarSegmentSampler::StripStyle{12, LocalContrastFilter}, {8, OtsuFilter, true}}) {
-        for (const BarStrip& strip : BarSegmentSampler::SampleStrips(bars, *direction, style)) {
-          try_pattern(strip.Pattern, strip.Area, false);
-        }
+        for (const BarStrip& strip : BarSegmentSampler::SampleStrips(bars, *direction, style)) read(strip);
       }
     }
 
     ++region_tag_;
-    for (const BarStrip& strip : BarSegmentSampler::SampleStrips(crop, *direction, {8, OtsuFilter})) {
-      if (HasWideSpace(strip.Pattern)) continue;
-      Rectangle area{strip.Area.X, strip.Area.Y, strip.Area.Width, crop.Height};
-      for (bool reversed : {false, true}) {
-        BarPattern pattern = reversed ? Reverse(strip.Pattern) : strip.Pattern;
-        if (seen_in_crop.Add(pattern)) offer(pattern, strip.Area, reversed, area);
-      }
+    StripArea all{{}, placement, *direction, quiet_zone, {}};
+    for (const BarStrip& strip : BarSegmentSampler::SampleStrips(part, *direction, {8, OtsuFilter})) {
+      all.Bounds = strip.Area;
+      if (!HasWideSpace(strip.Pattern)) ReadStrip(strip, all, lines);
     }
   }
 
@@ -241,32 +239,36 @@ class Locator {
     for (const BarcodeCandidate& candidate : BarRegionDetector(binary, source).Candidates) {
       if (context_.IsTimeUp()) return;
       ++region_tag_;
-      ReadCandidate(candidate, crop, binary, placement.ToPicture(candidate.Box.Corners), lines);
+      ReadCandidate(candidate, crop, placement, lines);
     }
   }
 
-  void ReadCandidate(const BarcodeCandidate& candidate, const GrayImage& image, const GrayImage& binary,
-                     const Quadrilateral& corners, Lines& lines) {
+  void ReadCandidate(const BarcodeCandidate& candidate, const GrayImage& crop, const Placement& placement,
+                     Lines& lines) {
     const GrayImage& bars = candidate.Crop;
     if (bars.IsEmpty()) return;
-    QuietZones quiet_zones{bars.Height, bars.Height};
-    if (bars.Height < 300 || bars.Height < 2 * bars.Width) quiet_zones = MeasureQuietZones(candidate.Box, binary);
-
     PatternSeenSet seen;
-    auto read = [&](const BarPattern& pattern, int pixel, bool reversed) {
-      if (!seen.Add(pattern)) return;
-      // With plenty of space around, to see whether there is a symbol at all. The line that stays has the real space.
-      int plenty = std::min(bars.Height, 200) * pixel;
-      PatternScanLine line = MakeLine(AddQuietZones(pattern, plenty, plenty), corners, reversed);
-      Offer(line);
-      Remember(line);
-      lines.push_back(MakeLine(AddQuietZones(pattern, quiet_zones.Leading * pixel, quiet_zones.Trailing * pixel),
-                               corners, reversed));
+    auto read = [&](BarPattern pattern, const Quadrilateral& corners, bool reversed) {
+      if (seen.Add(pattern)) Read(std::move(pattern), corners, reversed, lines);
     };
-    for (const BarPattern& pattern : ExtractEdgePatterns(candidate.Box, image)) {
-      read(pattern, kSubpixels, false);
-      read(Reverse(pattern), kSubpixels, true);
-    }
+    // In the picture itself, if possible: bars may go on beyond the crop.
+    bool is_enlarged = placement.ScaleX != 1 || placement.ScaleY != 1;
+    OrientedBox box = candidate.Box;
+    if (!is_enlarged) box.Corners = placement.ToPicture(box.Corners);
+    EdgeReader reader(box, is_enlarged ? crop : context_.Gray());
+    auto read_edges = [&](const std::vector<EdgePattern>& patterns) {
+      for (const EdgePattern& edges : patterns) {
+        Quadrilateral corners = is_enlarged ? placement.ToPicture(edges.Corners) : edges.Corners;
+        read(edges.Pattern, corners, false);
+        read(Reverse(edges.Pattern), corners, true);
+      }
+    };
+    Quadrilateral corners = placement.ToPicture(candidate.Box.Corners);
+    Point center{(corners.TopLeft.X + corners.BottomRight.X) / 2, (corners.TopLeft.Y + corners.BottomRight.Y) / 2};
+    read_edges(reader.Read());
+    if (IsRead(center)) return;
+    read_edges(reader.ReadSharpened());
+    if (IsRead(center)) return;
 
     std::optional<GrayImage> enlarged;
     if (BarSegmentSampler::NeedsUpsampling(bars, ScanDirection::Rows) && ImageEnhancer::IsSpreadHistogram(bars)) {
@@ -276,44 +278,20 @@ class Locator {
     auto read_binary = [&](const GrayImage& black_and_white) {
       std::vector<BarPattern> patterns = ExtractPatterns(black_and_white);
       if (patterns.empty()) return;
-      for (const BarPattern& pattern : patterns) read(pattern, 1, false);
-      read(Reverse(patterns.front()), 1, true);
+      // With plenty of space around: what lies there was cut off.
+      int plenty = std::min(bars.Height, 200);
+      for (const BarPattern& pattern : patterns) read(AddQuietZone(pattern, plenty), corners, false);
+      read(AddQuietZone(Reverse(patterns.front()), plenty), corners, true);
     };
     read_binary(ScaleSpaceDetector::Detect(source));
     if (bars.Height <= 500) read_binary(ImageBinarizer::BinarizeOtsu(source));
     read_binary(ImageBinarizer::BinarizeLocalRange(source, 5));
   }
 
-  void Remember(const PatternScanLine& line) {
-    constexpr float kSure = 80;
-    bool is_sure = false;
-    for (const ScanResult& result : line.GetResults()) {
-      found_.emplace_back(result.ReadType, result.GetText());
-      is_sure |= result.Confidence >= kSure;
-    }
-    if (!is_sure) return;
-    auto corners = line.Corners.ToArray();
-    read_symbols_.emplace_back(corners.begin(), corners.end());
-  }
-
-  // Whether a point lies in a symbol that was read without doubt.
-  bool IsRead(Point point) const {
-    return std::any_of(read_symbols_.begin(), read_symbols_.end(), [&](const std::vector<Point>& corners) {
-      return ResultGeometry::PointInPolygon(point, corners);
-    });
-  }
-
-  bool RepeatsFound(const PatternScanLine& line) const {
-    return std::any_of(line.GetResults().begin(), line.GetResults().end(), [&](const ScanResult& result) {
-      return std::find(found_.begin(), found_.end(), std::pair(result.ReadType, result.GetText())) != found_.end();
-    });
-  }
-
   ScanContext& context_;
   ScanLineSource& source_;
   int32_t region_tag_ = 1;
-  std::vector<std::pair<BarCodeReadType, std::u16string>> found_;  // what the candidates of the current region gave
-  std::vector<std::vector<Point>> read_symbols_;                   // their corners
+  std::vector<std::vector<Point>> read_symbols_;  // their corners
 };
 
 }  // namespace

@@ -51,7 +51,7 @@ void BoxSides::Fit(const PointBounds& extremes, OrientedBox& box) const {
   box.Measure();
 }
 
-BoxSampler::BoxSampler(const OrientedBox& box, const GrayImage& image) : image_(image) {
+BoxSampler::BoxSampler(const OrientedBox& box, const GrayImage& image) : image_(image), angle_(box.Angle) {
   const Quadrilateral& corners = box.Corners;
   Point last_column;
   Point last_row;
@@ -103,6 +103,23 @@ void BoxSampler::ReadRow(int row, int first_column, int count, uint8_t* pixels) 
 uint8_t BoxSampler::ReadPixel(int column, int row) const {
   return image_.GetPixelOrWhite(RoundSmall(column * column_step_.X + row * row_step_.X) + origin_.X,
                                 RoundSmall(column * column_step_.Y + row * row_step_.Y) + origin_.Y);
+}
+
+Point BoxSampler::GetPoint(float column, float row) const {
+  Point offset =
+      Geometry::RoundToEven({column * column_step_.X + row * row_step_.X, column * column_step_.Y + row * row_step_.Y});
+  return {origin_.X + offset.X, origin_.Y + offset.Y};
+}
+
+Quadrilateral BoxSampler::GetCorners(float first_column, float last_column) const {
+  float last_row = static_cast<float>(height_ - 1);
+  Point first_top = GetPoint(first_column, 0);
+  Point last_top = GetPoint(last_column, 0);
+  Point first_bottom = GetPoint(first_column, last_row);
+  Point last_bottom = GetPoint(last_column, last_row);
+  if (IsSteepAngle(angle_)) return {first_top, last_top, first_bottom, last_bottom};
+  if (angle_ >= 0) return {last_top, last_bottom, first_top, first_bottom};
+  return {first_bottom, first_top, last_bottom, last_top};
 }
 
 AnnotatedGrayImage CropBox(const OrientedBox& box, const GrayImage& image) {

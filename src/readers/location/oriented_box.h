@@ -69,8 +69,14 @@ class BoxSampler {
   void ReadRow(int row, int first_column, int count, uint8_t* pixels) const;
   uint8_t ReadPixel(int column, int row) const;
 
+  // The corners of the part between two columns.
+  Quadrilateral GetCorners(float first_column, float last_column) const;
+
  private:
+  Point GetPoint(float column, float row) const;
+
   const GrayImage& image_;
+  double angle_;
   Point origin_;
   PointF column_step_;
   PointF row_step_;

@@ -40,17 +40,16 @@ std::vector<RegionRect> Search(const GrayImage& image, int scale, int width, int
   return MergeRegions(regions, cell_size, width, height);
 }
 
-// Adds the regions that do not lie, but for `tolerance` pixels, in one that was found before.
-void AddNew(std::vector<RegionRect>& regions, std::vector<RegionRect> more, int tolerance) {
+// Adds the regions that were not found before for the most part.
+void AddNew(std::vector<RegionRect>& regions, const std::vector<RegionRect>& more) {
+  auto area = [](const Rectangle& rectangle) { return int64_t{rectangle.Width} * rectangle.Height; };
   size_t known = regions.size();
   for (const RegionRect& region : more) {
-    bool is_new = std::none_of(regions.begin(), regions.begin() + known, [&](const RegionRect& other) {
-      const Rectangle& rect = other.Rect;
-      return Rectangle::FromEdges(rect.X - tolerance, rect.Y - tolerance, rect.Right() + tolerance,
-                                  rect.Bottom() + tolerance)
-          .Contains(region.Rect);
-    });
-    if (is_new) regions.push_back(region);
+    if (std::none_of(regions.begin(), regions.begin() + known, [&](const RegionRect& other) {
+          return area(Intersect(region.Rect, other.Rect)) >= 0.8 * area(region.Rect);
+        })) {
+      regions.push_back(region);
+    }
   }
 }
 
@@ -65,8 +64,7 @@ std::vector<RegionRect> FindBarRegions(const GrayImage& image) {
   GrayImage half = GrayImageOps::Subsample(image, scale);
   std::vector<RegionRect> regions = Search(half, scale, width, height);
   // In black and white, faint bars count as much as others.
-  AddNew(regions, Search(ImageBinarizer::BinarizeLocalRange(half, 5), scale, width, height),
-         2 * OrientationMaps::kCellSize * scale);
+  AddNew(regions, Search(ImageBinarizer::BinarizeLocalRange(half, 5), scale, width, height));
 
   // Bars wider than a cell show only in a much smaller picture.
   constexpr int kMinSideForWideBars = 800;
@@ -74,7 +72,7 @@ std::vector<RegionRect> FindBarRegions(const GrayImage& image) {
     constexpr int kWideBars = 4;
     std::vector<RegionRect> wide = Search(GrayImageOps::Subsample(half, kWideBars), kWideBars * scale, width, height);
     for (RegionRect& region : wide) region.Scale = kWideBars;
-    AddNew(regions, std::move(wide), 0);
+    regions.insert(regions.end(), wide.begin(), wide.end());
   }
   return regions;
 }

@@ -1,0 +1,128 @@
+#include "readers/linear/picture_check.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstdint>
+#include <numbers>
+#include <span>
+#include <utility>
+#include <vector>
+
+#include "imaging/geometry.h"
+#include "imaging/point_bounds.h"
+#include "readers/common/pattern_scan_line.h"
+#include "readers/common/scan_context.h"
+#include "readers/location/edge_reader.h"
+#include "readers/location/oriented_box.h"
+
+namespace tavix {
+namespace {
+
+// The box of a result whose bars run along the side between two of its corners.
+OrientedBox MakeBox(const ScanResult& result, Point side_start, Point side_end) {
+  const double angle = std::atan2(side_end.Y - side_start.Y, side_end.X - side_start.X);
+  OrientedBox box;
+  BoxSides(std::remainder(angle, std::numbers::pi)).Fit(PointBounds(result.Points), box);
+  return box;
+}
+
+bool ReadsTheSame(const ScanContext& context, const ReaderSet& readers, const ScanResult& result, BarPattern pattern) {
+  ResultCollector collector;
+  PatternScanLine line(context, collector, std::move(pattern));
+  line.Corners = {result.Points[0], result.Points[1], result.Points[3], result.Points[2]};
+  readers.Run(line);
+  return std::any_of(line.GetResults().begin(), line.GetResults().end(), [&](const ScanResult& again) {
+    return again.ReadType == result.ReadType && again.GetText() == result.GetText();
+  });
+}
+
+bool IsReadAgain(ScanContext& context, const ReaderSet& readers, const ScanResult& result, const OrientedBox& box) {
+  const std::vector<EdgePattern> bands = ReadEdges(box, context.Gray());
+  context.SetRowCombination(true);
+  const bool is_read = std::any_of(bands.begin(), bands.end(), [&](const EdgePattern& band) {
+    return ReadsTheSame(context, readers, result, band.Pattern) ||
+           ReadsTheSame(context, readers, result, Reverse(band.Pattern));
+  });
+  context.SetRowCombination(false);
+  return is_read;
+}
+
+// Pearson's correlation: 1 for rows that differ in brightness and contrast only.
+float Correlate(std::span<const float> a, std::span<const float> b) {
+  float a_sum = 0;
+  float b_sum = 0;
+  for (size_t i = 0; i < a.size(); ++i) {
+    a_sum += a[i];
+    b_sum += b[i];
+  }
+  const float a_mean = a_sum / static_cast<float>(a.size());
+  const float b_mean = b_sum / static_cast<float>(a.size());
+  float a_squares = 0;
+  float b_squares = 0;
+  float products = 0;
+  for (size_t i = 0; i < a.size(); ++i) {
+    a_squares += (a[i] - a_mean) * (a[i] - a_mean);
+    b_squares += (b[i] - b_mean) * (b[i] - b_mean);
+    products += (a[i] - a_mean) * (b[i] - b_mean);
+  }
+  return products > 0 ? products / std::sqrt(a_squares * b_squares) : 0;
+}
+
+// `elements`: how many bars and spaces the box holds.
+bool LooksLikeBars(const OrientedBox& box, const GrayImage& image, int elements) {
+  constexpr int kBands = 6;
+  constexpr int kMostUnlike = 1;
+  constexpr float kAlike = 0.8f;
+  constexpr float kLeastLight = 0.65f;
+
+  const BoxSampler sampler(box, image);
+  const int height = sampler.Height() / kBands;
+  if (height == 0) return false;
+  const int element = sampler.Width() / elements + 1;
+  const int margin = 3 * element;
+  const size_t width = sampler.Width() + 2 * margin;
+  std::vector<uint8_t> row(width);
+  std::vector<float> all(width);
+  std::array<std::vector<float>, kBands> bands;
+  for (int band = 0; band < kBands; ++band) {
+    bands[band].resize(width);
+    for (int y = band * height; y < (band + 1) * height; ++y) {
+      sampler.ReadRow(y, -margin, static_cast<int>(width), row.data());
+      for (size_t x = 0; x < width; ++x) bands[band][x] += row[x];
+    }
+    for (size_t x = 0; x < width; ++x) all[x] += bands[band][x];
+  }
+
+  const std::span<const float> bars = std::span(all).subspan(margin, sampler.Width());
+  const auto [darkest, lightest] = std::minmax_element(bars.begin(), bars.end());
+  const float light = *darkest + kLeastLight * (*lightest - *darkest);
+  auto is_light = [&](float gray) { return gray >= light; };
+  // The element next to the bars may still be blurred.
+  if (!std::all_of(all.begin(), all.begin() + margin - element, is_light) ||
+      !std::all_of(all.end() - margin + element, all.end(), is_light)) {
+    return false;
+  }
+  return std::count_if(bands.begin(), bands.end(), [&](const std::vector<float>& band) {
+           return Correlate(std::span(band).subspan(margin, bars.size()), bars) < kAlike;
+         }) <= kMostUnlike;
+}
+
+}  // namespace
+
+bool ShowsInPicture(ScanContext& context, const ReaderSet& readers, const ScanResult& result) {
+  if (!result.HasFourCorners()) return false;
+  // Three or four characters. Stems of letters and stripes look alike from top to bottom, but are never more.
+  constexpr int kLong = 30;
+  const int elements = result.EndIndex - result.StartIndex + 1;
+  const std::vector<Point>& corners = result.Points;
+  // The corners don't tell along which sides the bars run.
+  for (Point side_end : {corners[3], corners[1]}) {
+    const OrientedBox box = MakeBox(result, corners[0], side_end);
+    if (IsReadAgain(context, readers, result, box)) return true;
+    if (elements >= kLong && LooksLikeBars(box, context.Gray(), elements)) return true;
+  }
+  return false;
+}
+
+}  // namespace tavix

@@ -1,0 +1,170 @@
+#include "readers/location/edge_reader.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstddef>
+#include <cstdint>
+#include <optional>
+#include <utility>
+
+namespace tavix {
+namespace {
+
+constexpr int kSubpixels = 16;
+constexpr int kMaxRows = 128;  // more don't make the mean any clearer
+
+// How much the gray values have to change at each place to make an edge: a share of what they do around it, so that
+// glare and shade hide nothing, but no less than `least`.
+std::vector<float> GetContrasts(std::span<const float> grays, int radius, float least) {
+  constexpr float kShare = 0.15f;
+  constexpr int kStep = 8;  // neighbours have nearly the same
+  std::vector<float> contrasts(grays.size());
+  int count = static_cast<int>(grays.size());
+  for (int start = 0; start < count; start += kStep) {
+    auto [darkest, lightest] = std::minmax_element(grays.begin() + std::max(start - radius, 0),
+                                                   grays.begin() + std::min(start + kStep + radius, count));
+    std::fill_n(contrasts.begin() + start, std::min(kStep, count - start),
+                std::max(kShare * (*lightest - *darkest), least));
+  }
+  return contrasts;
+}
+
+// Where a row of gray values passes the middle between a light and a dark extreme, in pixels from its start: the left
+// edge of a bar first, then its right edge, and so on. What changes by less than the contrast
+// there is no edge.
+std::vector<float> FindEdges(std::span<const float> grays, std::span<const float> contrasts) {
+  struct Extreme {
+    float Gray;
+    size_t At;
+  };
+  std::vector<float> edges;
+  std::optional<Extreme> last;
+  Extreme next{grays[0], 0};
+  bool is_light = true;  // whether `next` is
+  auto place_edge = [&] {
+    float middle = (last->Gray + next.Gray) / 2;
+    size_t i = last->At;
+    while (i + 1 < next.At && (is_light ? grays[i + 1] < middle : grays[i + 1] > middle)) ++i;
+    edges.push_back(i + 0.5f + (middle - grays[i]) / (grays[i + 1] - grays[i]));
+  };
+  for (size_t i = 1; i < grays.size(); ++i) {
+    float beyond = is_light ? grays[i] - next.Gray : next.Gray - grays[i];
+    if (beyond >= 0) {
+      next = {grays[i], i};
+    } else if (-beyond > contrasts[i]) {
+      if (last) place_edge();
+      last = next;
+      next = {grays[i], i};
+      is_light = !is_light;
+    }
+  }
+  if (last) place_edge();
+  return edges;
+}
+
+// The left edge of the first and the right edge of the last bar of a symbol.
+struct EdgeRange {
+  size_t First;
+  size_t Last;
+};
+
+// The symbols that begin or end between two positions, parted by clean spaces.
+std::vector<EdgeRange> FindSymbols(const std::vector<float>& edges, float start, float end) {
+  // Left edges have even numbers. A bar without a right one is left out.
+  size_t count = edges.size() - edges.size() % 2;
+  size_t first = std::lower_bound(edges.begin(), edges.begin() + count, start) - edges.begin();
+  size_t behind = std::upper_bound(edges.begin(), edges.begin() + count, end) - edges.begin();
+  if (behind <= first + 1) return {};
+  first -= first % 2;
+  size_t last = (behind - 1) | 1;
+
+  std::vector<float> widths;
+  for (size_t i = first + 1; i <= last; ++i) widths.push_back(edges[i] - edges[i - 1]);
+  auto narrow = widths.begin() + widths.size() / 4;
+  std::nth_element(widths.begin(), narrow, widths.end());
+  constexpr float kCleanSpace = 6.5f;  // in narrow bars
+  float clean = kCleanSpace * *narrow;
+
+  while (first > 0 && edges[first] - edges[first - 1] < clean) first -= 2;
+  std::vector<EdgeRange> symbols;
+  for (size_t i = first + 1; i < count; i += 2) {
+    if (i + 1 < count && edges[i + 1] - edges[i] < clean) continue;
+    symbols.push_back({first, i});
+    first = i + 1;
+    if (i >= last) break;
+  }
+  return symbols;
+}
+
+int ToSubpixels(float position) { return static_cast<int>(std::lround(position * kSubpixels)); }
+
+}  // namespace
+
+EdgeReader::EdgeReader(const OrientedBox& box, const GrayImage& image)
+    : sampler_(box, image), margin_(2 * sampler_.Width()) {
+  int height = sampler_.Height();
+  int width = sampler_.Width() + 2 * margin_;
+  std::vector<uint8_t> row(width);
+  profiles_.emplace_back(width);
+  std::vector<int> band_edges = GetBandEdges(height);
+  int step = (height + kMaxRows - 1) / kMaxRows;
+  for (int y = 0; y < height; y += step) {
+    if (profiles_.size() < band_edges.size() && y >= band_edges[profiles_.size() - 1]) profiles_.emplace_back(width);
+    sampler_.ReadRow(y, -margin_, width, row.data());
+    float* __restrict sums = profiles_.back().data();
+    for (int x = 0; x < width; ++x) sums[x] += row[x];
+  }
+  float* __restrict all = profiles_.front().data();
+  for (size_t band = 1; band < profiles_.size(); ++band) {
+    const float* __restrict sums = profiles_[band].data();
+    for (int x = 0; x < width; ++x) all[x] += sums[x];
+  }
+}
+
+std::vector<EdgePattern> EdgeReader::Read() const {
+  std::vector<EdgePattern> patterns;
+  for (const std::vector<float>& profile : profiles_) Read(profile, patterns);
+  return patterns;
+}
+
+std::vector<EdgePattern> EdgeReader::ReadSharpened() const {
+  // What a lens out of focus takes from each pixel, it gives to the pixels beside it.
+  constexpr int kReach = 2;
+  std::vector<EdgePattern> patterns;
+  const std::vector<float>& blurred = profiles_.front();
+  int width = static_cast<int>(blurred.size());
+  std::vector<float> sharpened(width);
+  for (float strength : {1.0f, 3.0f}) {
+    for (int x = 0; x < width; ++x) {
+      float around = blurred[std::max(x - kReach, 0)] + blurred[std::min(x + kReach, width - 1)];
+      sharpened[x] = blurred[x] + strength * (2 * blurred[x] - around);
+    }
+    Read(sharpened, patterns);
+  }
+  return patterns;
+}
+
+void EdgeReader::Read(std::span<const float> profile, std::vector<EdgePattern>& patterns) const {
+  // What is lighter than the spaces beside the bars is no lighter space: a label may lie on white.
+  auto [darkest, lightest] = std::minmax_element(profile.begin() + margin_, profile.end() - margin_);
+  std::vector<float> grays(profile.size());
+  std::transform(profile.begin(), profile.end(), grays.begin(),
+                 [least = *darkest, greatest = *lightest](float gray) { return std::clamp(gray, least, greatest); });
+
+  constexpr float kLeastContrast = 0.04f;           // of that of the whole symbol
+  int radius = std::max(sampler_.Width() / 12, 8);  // reaches an edge from the middle of the widest bar
+  std::vector<float> edges = FindEdges(grays, GetContrasts(grays, radius, kLeastContrast * (*lightest - *darkest)));
+  for (auto [first, last] : FindSymbols(edges, margin_ - 1, margin_ + sampler_.Width() + 1)) {
+    BarPattern pattern;
+    int position = ToSubpixels(first > 0 ? edges[first - 1] : 0);
+    for (size_t i = first; i <= last; ++i) {
+      pattern.push_back(ToSubpixels(edges[i]) - position);
+      position = ToSubpixels(edges[i]);
+    }
+    pattern.push_back(ToSubpixels(last + 1 < edges.size() ? edges[last + 1] : grays.size()) - position);
+    if (!HasBars(pattern)) continue;
+    patterns.push_back({std::move(pattern), sampler_.GetCorners(edges[first] - margin_, edges[last] - margin_ - 1)});
+  }
+}
+
+}  // namespace tavix

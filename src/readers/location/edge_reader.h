@@ -1,0 +1,43 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "imaging/gray_image.h"
+#include "imaging/quadrilateral.h"
+#include "readers/location/bar_pattern.h"
+#include "readers/location/oriented_box.h"
+
+namespace tavix {
+
+// Bars as the gray values across them show.
+struct EdgePattern {
+  BarPattern Pattern;  // with the clean space on either side
+  Quadrilateral Corners;
+};
+
+// Reads the bars of a box from its gray values, over its whole height and in bands.
+//
+// Edges are placed between pixels: in a small symbol half a pixel decides what a bar means. So widths are in sixteenths
+// of a pixel. And where the box holds but a part of the bars, a pattern goes on to the next clean space.
+class EdgeReader {
+ public:
+  EdgeReader(const OrientedBox& box, const GrayImage& image);
+
+  std::vector<EdgePattern> Read() const;
+  // As if the picture were in focus. What is sharp already becomes noisy.
+  std::vector<EdgePattern> ReadSharpened() const;
+
+ private:
+  void Read(std::span<const float> profile, std::vector<EdgePattern>& patterns) const;
+
+  BoxSampler sampler_;
+  int margin_;                                // columns that are looked at on either side of the box
+  std::vector<std::vector<float>> profiles_;  // the sums of all rows, then of each band
+};
+
+inline std::vector<EdgePattern> ReadEdges(const OrientedBox& box, const GrayImage& image) {
+  return EdgeReader(box, image).Read();
+}
+
+}  // namespace tavix
