@@ -53,16 +53,15 @@ void SettleLocatedPairs(Results& results, Settle settle) {
   SettlePairs(results, settle_located, true);
 }
 
-// A scan for everything reads each line as some twenty symbologies, most of which have no check character or a weak one.
-// So what it finds must show in the picture, too.
+// A scan for everything reads each line as some twenty symbologies, most of which have no check character or a weak
+// one. So what it finds must show in the picture, too.
 void DropChanceReadings(Results& results, ScanContext& context) {
   constexpr float kLeastConfidence = 76;  // badly blurred symbols have more
   if (context.GetReadTypeMask() != AllSupportedTypes) return;
   std::erase_if(results, [&](const ScanResult& result) {
     const bool is_from_one_line = result.EndIndex > 0 && result.RowNumber < 0;
     if (!is_from_one_line || HasRunawayCorner(result, context)) return false;
-    return result.Confidence < kLeastConfidence ||
-           !ShowsInPicture(context, CreateReaders(result.ReadType), result);
+    return result.Confidence < kLeastConfidence || !ShowsInPicture(context, CreateReaders(result.ReadType), result);
   });
 }
 

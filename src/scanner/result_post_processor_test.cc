@@ -104,6 +104,18 @@ TEST(PostProcessResults, PrefersCornersAroundTheBarsToThoseOfTheirRegion) {
   }
 }
 
+TEST(PostProcessResults, DropsChanceReadingsInScansForEverything) {
+  for (BarCodeReadType mask : {AllSupportedTypes, Interleaved2of5}) {
+    ScanContext context({GrayImage(400, 300, 255)}, mask);
+    ScanResult result = MakeResult({Interleaved2of5, u"12"});
+    result.StartIndex = 1;
+    result.EndIndex = 17;
+    context.GetResults().push_back(result);
+    PostProcessResults(context);
+    EXPECT_EQ(context.GetResults().empty(), mask == AllSupportedTypes);
+  }
+}
+
 TEST(PostProcessResults, KeepsResultsWhoseCornersAreUnknownOrFarOutside) {
   ScanContext context({GrayImage(100, 100, 0)}, AllSupportedTypes);
   for (const char16_t* text : {u"first", u"second"}) context.GetResults().push_back(ScanResult(text, DataMatrix));

@@ -20,10 +20,12 @@ inline std::vector<int32_t> ToRuns(std::string_view widths, int module = 3) {
   return runs;
 }
 
-// What a reader reports for a line in a scan for `types`.
+// What a reader reports for a line in a scan for `types`; with `is_damaged` also what it makes of it as a damaged one.
 inline std::vector<ScanResult> ReadLine(LinearReader read, std::vector<int32_t> runs,
-                                        BarCodeReadType types = BarCodeReadType::AllSupportedTypes) {
+                                        BarCodeReadType types = BarCodeReadType::AllSupportedTypes,
+                                        bool is_damaged = false) {
   ScanContext context({GrayImage(1, 1)}, types);
+  context.SetRowCombination(is_damaged);
   ResultCollector collector;
   PatternScanLine line(context, collector, std::move(runs));
   read(line);

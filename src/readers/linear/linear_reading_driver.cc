@@ -202,6 +202,8 @@ Loser ResolveOverlap(const ScanResult& a, const ScanResult& b) {
   auto is_upside_down = [](const ScanResult& result) { return result.Angle > 175 && result.Angle < 185; };
   if (is_upside_down(a)) return Loser::First;
   if (is_upside_down(b)) return Loser::Second;
+  // Corners that are those of a region, roughly, may lie around several symbols.
+  if ((a.RegionHeight != 0) != (b.RegionHeight != 0)) return a.RegionHeight != 0 ? Loser::First : Loser::Second;
   return a_area > b_area ? Loser::Second : Loser::First;
 }
 

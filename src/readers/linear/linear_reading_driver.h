@@ -20,8 +20,8 @@ class LinearReadingDriver : public ReaderStage {
   void Run(ScanContext& context) override;
 };
 
-// Chooses among the readings of all lines of a picture, in which a symbol occurs several times, also as other types, and
-// in parts.
+// Chooses among the readings of all lines of a picture, in which a symbol occurs several times, also as other types,
+// and in parts.
 std::vector<ScanResult> ChooseLinearResults(std::vector<ScanResult> results, const ScanContext& context);
 
 }  // namespace tavix

@@ -12,8 +12,10 @@ namespace {
 
 constexpr size_t kMinBars = 4;
 constexpr size_t kMaxBars = 16;
-constexpr int kLeastBar = 2;   // pixels: narrower bars cannot be told from wide ones
-constexpr int kQuietZone = 7;  // in narrow bars
+constexpr int kLeastBar = 2;  // pixels: narrower bars cannot be told from wide ones
+// The least quiet zone, in narrow bars and in spaces: where a bar has faded, two spaces and it are a wide space.
+constexpr int kQuietBars = 7;
+constexpr int kQuietSpaces = 3;
 
 // Whether widths that should be equal are, within a pixel and a fifth.
 bool AreEqual(int32_t a, int32_t b) { return std::abs(a - b) <= 1 + std::max(a, b) / 5; }
@@ -50,7 +52,7 @@ void ReadPharmacode(PatternScanLine& line) {
     wide = std::max(wide, runs[bar]);
   }
   if (narrow < kLeastBar) return;
-  const int64_t quiet = int64_t{kQuietZone} * narrow;
+  const int64_t quiet = std::max(int64_t{kQuietBars} * narrow, int64_t{kQuietSpaces} * runs[first_space]);
   if (runs[first - 1] < quiet || runs[last + 1] < quiet) return;
   // Wide bars are about three times as wide as narrow ones, the spaces lie between them.
   const int64_t wide_limit = 4 * int64_t{narrow};

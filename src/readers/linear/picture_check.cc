@@ -73,7 +73,7 @@ float Correlate(std::span<const float> a, std::span<const float> b) {
 bool LooksLikeBars(const OrientedBox& box, const GrayImage& image, int elements) {
   constexpr int kBands = 6;
   constexpr int kMostUnlike = 1;
-  constexpr float kAlike = 0.8f;
+  constexpr float kAlike = 0.7f;
   constexpr float kLeastLight = 0.65f;
 
   const BoxSampler sampler(box, image);

@@ -135,8 +135,7 @@ std::optional<float> MeasureWideRatio(std::span<const int32_t> runs, std::span<c
   constexpr float kLeastShare = 0.4f;
   const float excess = (bar_excess + space_excess) / 2;
   if (excess < kLeastExcess * narrow || std::min(bar_excess, space_excess) < kLeastShare * excess) return std::nullopt;
-  auto pool = [&](int wide) { return (bars[wide].Sum + spaces[wide].Sum) / (bars[wide].Count + spaces[wide].Count); };
-  return pool(1) / pool(0);
+  return 1 + excess / narrow;
 }
 
 }  // namespace

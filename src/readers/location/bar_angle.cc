@@ -57,7 +57,7 @@ double SharpenAngle(const OrientedBox& box, const GrayImage& image) {
   if (reach == 0) return box.Angle;
 
   // The angle is right already when no other one is clearly better: a pixel of shift is much for short bars.
-  constexpr double kClearlyBetter = 1.002;
+  constexpr double kClearlyBetter = 1.02;
   BandStack bands(sampler, reach);
   int best = 0;
   double greatest = bands.GetSharpness(0) * kClearlyBetter;

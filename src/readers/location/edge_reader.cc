@@ -82,7 +82,7 @@ std::vector<EdgeRange> FindSymbols(const std::vector<float>& edges, float start,
   for (size_t i = first + 1; i <= last; ++i) widths.push_back(edges[i] - edges[i - 1]);
   auto narrow = widths.begin() + widths.size() / 4;
   std::nth_element(widths.begin(), narrow, widths.end());
-  constexpr float kCleanSpace = 6.5f;  // in narrow bars
+  constexpr float kCleanSpace = 7.5f;  // in narrow bars
   float clean = kCleanSpace * *narrow;
 
   while (first > 0 && edges[first] - edges[first - 1] < clean) first -= 2;

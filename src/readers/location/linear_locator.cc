@@ -92,12 +92,13 @@ class Locator {
     if (!Attempt([&] { pass(lines); })) blocks.push_back(std::move(lines));
   }
 
-  // Offers a line to the readers and keeps it.
-  void Read(BarPattern pattern, const Quadrilateral& corners, bool reversed, Lines& lines) {
+  // Offers a line to the readers and keeps it. A height says that the corners are those of the region, roughly.
+  void Read(BarPattern pattern, const Quadrilateral& corners, bool reversed, Lines& lines, int region_height = 0) {
     PatternScanLine& line = lines.emplace_back(context_, source_.Results, std::move(pattern));
     line.Corners = corners;
     line.Reversed = reversed;
     line.RegionTag = region_tag_;
+    line.RegionHeight = static_cast<float>(region_height);
     context_.GetReaderSet().Run(line);
 
     // Symbols of few bars are easily read into something else, and the others are parts of a larger one.
@@ -145,7 +146,8 @@ class Locator {
     Quadrilateral corners = area.PartPlacement.ToPicture(GetCorners(symbol));
     for (bool reversed : {false, true}) {
       BarPattern pattern = reversed ? Reverse(strip.Pattern) : strip.Pattern;
-      if (area.Seen.Add(pattern)) Read(AddQuietZone(pattern, area.QuietZone), corners, reversed, lines);
+      if (!area.Seen.Add(pattern)) continue;
+      Read(AddQuietZone(pattern, area.QuietZone), corners, reversed, lines, area.Bounds.Height);
     }
   }
 

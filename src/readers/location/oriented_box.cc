@@ -100,11 +100,6 @@ void BoxSampler::ReadRow(int row, int first_column, int count, uint8_t* pixels) 
   }
 }
 
-uint8_t BoxSampler::ReadPixel(int column, int row) const {
-  return image_.GetPixelOrWhite(RoundSmall(column * column_step_.X + row * row_step_.X) + origin_.X,
-                                RoundSmall(column * column_step_.Y + row * row_step_.Y) + origin_.Y);
-}
-
 Point BoxSampler::GetPoint(float column, float row) const {
   Point offset =
       Geometry::RoundToEven({column * column_step_.X + row * row_step_.X, column * column_step_.Y + row * row_step_.Y});

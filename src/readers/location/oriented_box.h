@@ -67,7 +67,6 @@ class BoxSampler {
 
   // The pixels of a row from a column on, either of which may lie beyond the box; 255 outside the image.
   void ReadRow(int row, int first_column, int count, uint8_t* pixels) const;
-  uint8_t ReadPixel(int column, int row) const;
 
   // The corners of the part between two columns.
   Quadrilateral GetCorners(float first_column, float last_column) const;

@@ -66,6 +66,10 @@ std::vector<RegionRect> FindBarRegions(const GrayImage& image) {
   // In black and white, faint bars count as much as others.
   AddNew(regions, Search(ImageBinarizer::BinarizeLocalRange(half, 5), scale, width, height));
 
+  // In a small picture bars may be as fine as its pixels.
+  constexpr int kMaxPixelsForFineBars = 1'000'000;
+  if (scale > 1 && int64_t{width} * height <= kMaxPixelsForFineBars) AddNew(regions, Search(image, 1, width, height));
+
   // Bars wider than a cell show only in a much smaller picture.
   constexpr int kMinSideForWideBars = 800;
   if (std::max(width, height) >= kMinSideForWideBars) {

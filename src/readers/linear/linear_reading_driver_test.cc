@@ -1,0 +1,73 @@
+#include "readers/linear/linear_reading_driver.h"
+
+#include <gmock/gmock.h>
+
+#include <utility>
+
+#include "readers/common/scan_context.h"
+
+namespace tavix {
+namespace {
+
+using enum BarCodeReadType;
+using ::testing::ElementsAre;
+using ::testing::IsEmpty;
+
+struct Reading {
+  BarCodeReadType Type;
+  std::u16string Text;
+  float Confidence = 90;
+  int RegionTag = 1;
+  int Left = 0;  // of its rectangle, which is 100 x 50 pixels
+  std::u16string CheckSum = {};
+};
+
+std::vector<std::u16string> Choose(const std::vector<Reading>& readings, BarCodeReadType types = AllSupportedTypes) {
+  std::vector<ScanResult> results;
+  for (const Reading& reading : readings) {
+    ScanResult& result = results.emplace_back(reading.Text, reading.Type);
+    result.Confidence = reading.Confidence;
+    result.RegionTag = reading.RegionTag;
+    result.FromPatternLine = true;
+    if (!reading.CheckSum.empty()) result.CheckSum = reading.CheckSum;
+    int right = reading.Left + 99;
+    result.Points = {{reading.Left, 0}, {right, 0}, {right, 49}, {reading.Left, 49}};
+  }
+  ScanContext context({GrayImage(1, 1)}, types);
+  std::vector<std::u16string> texts;
+  for (const ScanResult& result : ChooseLinearResults(std::move(results), context)) texts.push_back(result.GetText());
+  return texts;
+}
+
+TEST(LinearResults, OfOneSymbolTheBestReadingStays) {
+  // Of readings with about the same confidence the longer one, unless it is the shorter one read twice.
+  EXPECT_THAT(Choose({{Code39Standard, u"ABCDE", 90}, {Code39Standard, u"ABCDEABCDE", 80}}), ElementsAre(u"ABCDE"));
+  EXPECT_THAT(Choose({{Code39Standard, u"ABCDE", 90}, {Code39Standard, u"ABCDEFG", 88}}), ElementsAre(u"ABCDEFG"));
+  EXPECT_THAT(Choose({{Code128, u"right", 95}, {Codabar, u"1", 80}}), ElementsAre(u"right"));
+  EXPECT_THAT(Choose({{Code128, u"noise", 64}}), IsEmpty());
+  EXPECT_THAT(Choose({{Code39Extended, u"A", 90, 1}, {Code39Standard, u"A", 90, 2}}), ElementsAre(u"A"));
+}
+
+TEST(LinearResults, SymbolsBesideEachOtherAllStay) {
+  EXPECT_THAT(Choose({{Code128, u"left", 95, 1, 0}, {Code128, u"right", 70, 2, 200}, {EAN8, u"1234567", 80, 3, 400}}),
+              ElementsAre(u"left", u"right", u"1234567"));
+}
+
+TEST(LinearResults, Itf14IsWholeWithItsCheckDigit) {
+  Reading itf14{ITF14, u"1234567890123", 90, 1, 0, u"1"};
+  Reading interleaved{Interleaved2of5, u"12345678901231"};
+  EXPECT_THAT(Choose({itf14}, ITF14), ElementsAre(u"1234567890123"));
+  EXPECT_THAT(Choose({interleaved, itf14}), ElementsAre(u"12345678901231"));
+  EXPECT_THAT(Choose({{ITF14, u"12345678", 90, 1, 0, u"1"}}, ITF14), IsEmpty());
+}
+
+TEST(LinearResults, FewBarsCountOnlyWhenThereIsNothingElse) {
+  EXPECT_THAT(Choose({{Pharmacode, u"20", 100, 1, 0}, {Code128, u"text", 90, 2, 300}}), ElementsAre(u"text"));
+  EXPECT_THAT(Choose({{Pharmacode, u"20", 100}}), ElementsAre(u"20"));
+  EXPECT_THAT(Choose({{PatchCode, u"1", 100}, {Code128, u"text", 90}}), ElementsAre(u"text"));
+  // The same patch code from both sides.
+  EXPECT_EQ(Choose({{PatchCode, u"3", 100, 1}, {PatchCode, u"6", 100, 2}}).size(), 1u);
+}
+
+}  // namespace
+}  // namespace tavix

@@ -1,0 +1,114 @@
+#include "readers/linear/picture_check.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <string_view>
+#include <utility>
+
+#include "readers/common/scan_context.h"
+#include "readers/linear/two_of_five_reader.h"
+
+namespace tavix {
+namespace {
+
+constexpr int kModule = 3;
+constexpr Point kOrigin{60, 30};
+constexpr int kHeight = 60;
+
+// Interleaved 2 of 5.
+constexpr std::string_view kTwelve = "11113113111133311";
+constexpr std::string_view kTwelveFourTimes = "11113113111133311311113331131111333113111133311";
+
+// A picture that shows a symbol, and what was read from it.
+struct Shown {
+  GrayImage Picture{500, 300, 255};
+  ScanResult Result{u"12", BarCodeReadType::Interleaved2of5};
+
+  explicit Shown(std::string_view widths, int height = kHeight) {
+    int x = kOrigin.X;
+    for (size_t i = 0; i < widths.size(); ++i) {
+      const int width = (widths[i] - '0') * kModule;
+      if (i % 2 == 0) Darken({x, kOrigin.Y, width, height});
+      x += width;
+    }
+    const int bottom = kOrigin.Y + kHeight - 1;
+    Result.Points = {kOrigin, {x - 1, kOrigin.Y}, {x - 1, bottom}, {kOrigin.X, bottom}};
+    Result.StartIndex = 1;
+    Result.EndIndex = static_cast<int32_t>(widths.size());
+  }
+
+  void Darken(const Rectangle& area) {
+    for (int y = area.Y; y < area.Bottom(); ++y) std::fill_n(Picture.Row(y) + area.X, area.Width, 0);
+  }
+
+  // So far that single modules are gone.
+  void Blur() {
+    constexpr int kWidth = 2 * kModule;
+    for (int y = 0; y < Picture.Height; ++y) {
+      uint8_t* row = Picture.Row(y);
+      for (int x = 0; x + kWidth <= Picture.Width; ++x) {
+        int sum = 0;
+        for (int i = 0; i < kWidth; ++i) sum += row[x + i];
+        row[x] = static_cast<uint8_t>(sum / kWidth);
+      }
+    }
+  }
+
+  // Over the falling diagonal.
+  void Mirror() {
+    GrayImage mirrored(Picture.Height, Picture.Width);
+    for (int y = 0; y < Picture.Height; ++y) {
+      for (int x = 0; x < Picture.Width; ++x) mirrored.Row(x)[y] = Picture.Row(y)[x];
+    }
+    Picture = std::move(mirrored);
+    for (Point& corner : Result.Points) std::swap(corner.X, corner.Y);
+    std::swap(Result.Points[1], Result.Points[3]);
+  }
+
+  bool IsBorneOut() {
+    ScanContext context({std::move(Picture)}, BarCodeReadType::AllSupportedTypes);
+    ReaderSet readers;
+    readers.Add(ReadInterleaved2of5);
+    return ShowsInPicture(context, readers, Result);
+  }
+};
+
+TEST(ShowsInPicture, IsTrueForASymbol) {
+  EXPECT_TRUE(Shown(kTwelve).IsBorneOut());
+  Shown mirrored(kTwelve);
+  mirrored.Mirror();
+  EXPECT_TRUE(mirrored.IsBorneOut());
+}
+
+TEST(ShowsInPicture, IsFalseForWhatOnlyOneLineShows) {
+  Shown neighbour(kTwelve);
+  neighbour.Darken({kOrigin.X - 3 * kModule, kOrigin.Y, kModule, kHeight});
+  EXPECT_FALSE(neighbour.IsBorneOut());
+
+  Shown other_text(kTwelve);
+  other_text.Result.Text = u"34";
+  EXPECT_FALSE(other_text.IsBorneOut());
+
+  Shown letters(kTwelve, kHeight / 6);
+  for (int x = 0; x < 80; x += 7) letters.Darken({kOrigin.X + x, kOrigin.Y + kHeight / 6, 4, kHeight * 5 / 6});
+  EXPECT_FALSE(letters.IsBorneOut());
+}
+
+TEST(ShowsInPicture, IsTrueForALongSymbolThatIsBlurred) {
+  Shown blurred(kTwelveFourTimes);
+  blurred.Blur();
+  EXPECT_TRUE(blurred.IsBorneOut());
+
+  Shown neighbour(kTwelveFourTimes);
+  neighbour.Darken({kOrigin.X - 4 * kModule, kOrigin.Y, 2 * kModule, kHeight});
+  neighbour.Blur();
+  EXPECT_FALSE(neighbour.IsBorneOut());
+
+  Shown short_one(kTwelve);
+  short_one.Blur();
+  EXPECT_FALSE(short_one.IsBorneOut());
+}
+
+}  // namespace
+}  // namespace tavix
