@@ -201,8 +201,9 @@ bool FollowsBar(Point first, Point second, int threshold, const ScanContext& con
   return true;
 }
 
-// Readers may have crossed a barcode anywhere between its ends: moves both ends of an edge on along the dark bar.
-void ExtendEdge(Point& first, Point& second, int threshold, const ScanContext& context) {
+// Readers may have crossed a barcode anywhere between its ends: moves both ends of an edge on along the dark bar. Bars may
+// reach to the end of a label, and there the dark goes on; so what lies `beside` must stay lighter, if that is known.
+void ExtendEdge(Point& first, Point& second, PointF beside, int threshold, const ScanContext& context) {
   if (first == second || !FollowsBar(first, second, threshold, context)) return;
 
   // One pixel outward from the first corner along the longer axis.
@@ -211,18 +212,34 @@ void ExtendEdge(Point& first, Point& second, int threshold, const ScanContext& c
   float length = std::max(std::abs(dx), std::abs(dy));
   float step_x = -dx / length;
   float step_y = -dy / length;
+  // Half a bar inside of the edge the bar is at its darkest.
+  auto get_contrast = [&](PointF point) {
+    return context.SamplePixel(point.X + beside.X, point.Y + beside.Y) -
+           context.SamplePixel(point.X - beside.X / 4, point.Y - beside.Y / 4);
+  };
+  const float contrast = get_contrast({first.X + dx / 2, first.Y + dy / 2});
+  auto is_bar = [&](PointF point) {
+    return context.SamplePixel(point.X, point.Y) < static_cast<float>(threshold) &&
+           (beside == PointF() || get_contrast(point) > contrast / 2);
+  };
   auto extend = [&](Point& corner, float direction) {
     auto at = [&](int steps) {
       return PointF{static_cast<float>(corner.X) + direction * steps * step_x,
                     static_cast<float>(corner.Y) + direction * steps * step_y};
     };
-    auto is_dark = [&](PointF point) { return context.SamplePixel(point.X, point.Y) < static_cast<float>(threshold); };
     int steps = 0;
-    while (is_dark(at(steps + 1))) ++steps;
+    while (is_bar(at(steps + 1))) ++steps;
     corner = Geometry::ToPoint(at(steps));
   };
   extend(first, 1);
   extend(second, -1);
+}
+
+// From the last bar of a linear barcode into its quiet zone: the width of two bars or spaces. Zero for others.
+PointF GetStepIntoQuietZone(const ScanResult& result, Point bar, Point opposite) {
+  if (result.EndIndex == 0) return {};
+  const float elements = static_cast<float>(result.EndIndex - result.StartIndex + 1);
+  return {2 * (bar.X - opposite.X) / elements, 2 * (bar.Y - opposite.Y) / elements};
 }
 
 void ExtendEdges(Results& results, const ScanContext& context) {
@@ -230,8 +247,10 @@ void ExtendEdges(Results& results, const ScanContext& context) {
     if (HasAny(result.ReadType, QR | DataMatrix | AustraliaPost | OneCode)) continue;
     if (!result.HasFourCorners() || HasRunawayCorner(result, context)) continue;
     int threshold = context.GetRectThreshold(result.GetBounds());
-    ExtendEdge(result.Points[0], result.Points[3], threshold, context);
-    ExtendEdge(result.Points[1], result.Points[2], threshold, context);
+    std::vector<Point>& corners = result.Points;
+    PointF left = GetStepIntoQuietZone(result, corners[0], corners[1]);
+    ExtendEdge(corners[0], corners[3], left, threshold, context);
+    ExtendEdge(corners[1], corners[2], {-left.X, -left.Y}, threshold, context);
   }
 }
 

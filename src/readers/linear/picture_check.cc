@@ -10,7 +10,6 @@
 #include <vector>
 
 #include "imaging/geometry.h"
-#include "imaging/point_bounds.h"
 #include "readers/common/pattern_scan_line.h"
 #include "readers/common/scan_context.h"
 #include "readers/location/edge_reader.h"
@@ -22,9 +21,7 @@ namespace {
 // The box of a result whose bars run along the side between two of its corners.
 OrientedBox MakeBox(const ScanResult& result, Point side_start, Point side_end) {
   const double angle = std::atan2(side_end.Y - side_start.Y, side_end.X - side_start.X);
-  OrientedBox box;
-  BoxSides(std::remainder(angle, std::numbers::pi)).Fit(PointBounds(result.Points), box);
-  return box;
+  return FitBox(result.Points, std::remainder(angle, std::numbers::pi));
 }
 
 bool ReadsTheSame(const ScanContext& context, const ReaderSet& readers, const ScanResult& result, BarPattern pattern) {
@@ -40,12 +37,13 @@ bool ReadsTheSame(const ScanContext& context, const ReaderSet& readers, const Sc
 bool IsReadAgain(ScanContext& context, const ReaderSet& readers, const ScanResult& result, const OrientedBox& box) {
   const std::vector<EdgePattern> bands = ReadEdges(box, context.Gray());
   context.SetRowCombination(true);
-  const bool is_read = std::any_of(bands.begin(), bands.end(), [&](const EdgePattern& band) {
+  const auto count = std::count_if(bands.begin(), bands.end(), [&](const EdgePattern& band) {
     return ReadsTheSame(context, readers, result, band.Pattern) ||
            ReadsTheSame(context, readers, result, Reverse(band.Pattern));
   });
   context.SetRowCombination(false);
-  return is_read;
+  // Four stems of a word make a Pharmacode, but not at every height.
+  return count >= (result.ReadType == BarCodeReadType::Pharmacode ? 3 : 1);
 }
 
 // Pearson's correlation: 1 for rows that differ in brightness and contrast only.

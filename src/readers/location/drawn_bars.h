@@ -21,7 +21,8 @@ struct DrawnBars {
   PointF Center;
   float Module = 3;  // in pixels
   float Height = 80;
-  float Degrees = 0;  // clockwise
+  float Degrees = 0;      // clockwise
+  bool IsCutOff = false;  // no white above and below the bars
 
   float Width() const {
     float modules = 0;
@@ -62,7 +63,7 @@ struct DrawnBars {
           float along = right * cosine + down * sine;
           float across = std::abs(down * cosine - right * sine) - Height / 2;
           bool is_inside = across <= 0 && std::abs(along) < half_width;
-          bool is_quiet = across <= quiet && std::abs(along) <= half_width + quiet;
+          bool is_quiet = across <= (IsCutOff ? 0 : quiet) && std::abs(along) <= half_width + quiet;
           sum += is_inside  ? (dark[std::min(size_t((along + half_width) / Module), dark.size() - 1)] ? 0 : 255)
                  : is_quiet ? 255
                             : image.Row(y)[x];

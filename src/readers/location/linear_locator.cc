@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <iterator>
 #include <numbers>
+#include <numeric>
 #include <optional>
 #include <utility>
 #include <vector>
@@ -18,10 +19,13 @@
 #include "imaging/scale_space_detector.h"
 #include "readers/common/attempt.h"
 #include "readers/common/result_geometry.h"
+#include "readers/location/bar_angle.h"
+#include "readers/location/bar_follower.h"
 #include "readers/location/bar_pattern_extractor.h"
 #include "readers/location/bar_region_detector.h"
 #include "readers/location/bar_segment_sampler.h"
 #include "readers/location/edge_reader.h"
+#include "readers/location/region_bands.h"
 #include "readers/location/region_finder.h"
 
 namespace tavix {
@@ -52,6 +56,8 @@ struct Placement {
   }
 };
 
+const Placement kWholePicture;
+
 Quadrilateral GetCorners(const Rectangle& area) {
   int right = area.Right() - 1;
   int bottom = area.Bottom() - 1;
@@ -76,6 +82,7 @@ class Locator {
       Placement placement{rect.Location(), static_cast<float>(region.Scale), static_cast<float>(region.Scale)};
       AddBlock(blocks, [&](Lines& lines) { ReadCandidates(crop, placement, region.Angle, lines); });
       AddBlock(blocks, [&](Lines& lines) { ReadStrips(crop, placement, region.Angle, lines); });
+      AddBlock(blocks, [&](Lines& lines) { ReadBands(rect, region.Angle, lines); });
     }
     for (auto block = blocks.rbegin(); block != blocks.rend(); ++block) {
       std::move(block->begin(), block->end(), std::back_inserter(source_.Lines));
@@ -211,6 +218,62 @@ class Locator {
     return widest > 4 * (length / static_cast<int64_t>(pattern.size() - 2));
   }
 
+  // --- Bands across a region
+
+  // Bars that run into dark surroundings make no group. So bands are laid across what has not been read yet.
+  void ReadBands(const Rectangle& region, double angle, Lines& lines) {
+    const GrayImage& image = context_.Gray();
+    for (const OrientedBox& rough : LayBands(region, angle)) {
+      const auto corners = rough.Corners.ToArray();
+      if (IsRead({(corners[0].X + corners[2].X) / 2, (corners[0].Y + corners[2].Y) / 2})) continue;
+      ++region_tag_;
+      const OrientedBox band = FitBox(corners, SharpenAngle(rough, image));
+      PatternSeenSet seen;
+      ReadEdges(EdgeReader(band, image).Read(), band.Angle, image, kWholePicture, seen, lines);
+    }
+    // Most of what bands cross is no barcode.
+    std::erase_if(lines, [](const PatternScanLine& line) { return line.GetResults().empty(); });
+  }
+
+  // --- Bars by their edges
+
+  // Reads patterns from a part of the picture in both directions.
+  void ReadEdges(const std::vector<EdgePattern>& patterns, double angle, const GrayImage& part,
+                 const Placement& placement, PatternSeenSet& seen, Lines& lines) {
+    for (const EdgePattern& edges : patterns) {
+      for (bool reversed : {false, true}) {
+        BarPattern pattern = reversed ? Reverse(edges.Pattern) : edges.Pattern;
+        if (!seen.Add(pattern)) continue;
+        Quadrilateral corners = edges.Corners;
+        if (const std::optional<ScanResult> symbol = FindSymbol(pattern)) {
+          // The pattern may begin and end far from the symbol, and the bars elsewhere than the box.
+          auto get_share = [&](int end) {
+            double share = std::accumulate(pattern.begin() + 1, pattern.begin() + end, 0.0) /
+                           std::accumulate(pattern.begin() + 1, pattern.end() - 1, 0.0);
+            return static_cast<float>(reversed ? 1 - share : share);
+          };
+          const float first = get_share(symbol->StartIndex);
+          const float last = get_share(std::min(symbol->EndIndex + 1, static_cast<int>(pattern.size()) - 1));
+          corners =
+              FollowBars(FitBox(corners.ToArray(), angle), std::min(first, last), std::max(first, last), part);
+        }
+        Read(std::move(pattern), placement.ToPicture(corners), reversed, lines);
+      }
+    }
+  }
+
+  // The surest reading of a pattern, if there is any.
+  std::optional<ScanResult> FindSymbol(const BarPattern& pattern) const {
+    ResultCollector collector;
+    PatternScanLine line(context_, collector, pattern);
+    context_.GetReaderSet().Run(line);
+    const std::vector<ScanResult>& results = line.GetResults();
+    auto best = std::max_element(results.begin(), results.end(), [](const ScanResult& a, const ScanResult& b) {
+      return a.Confidence < b.Confidence;
+    });
+    return best == results.end() ? std::nullopt : std::optional(*best);
+  }
+
   // --- Groups of bars at any angle
 
   void ReadCandidates(const GrayImage& crop, const Placement& placement, double angle, Lines& lines) {
@@ -250,33 +313,28 @@ class Locator {
     const GrayImage& bars = candidate.Crop;
     if (bars.IsEmpty()) return;
     PatternSeenSet seen;
-    auto read = [&](BarPattern pattern, const Quadrilateral& corners, bool reversed) {
-      if (seen.Add(pattern)) Read(std::move(pattern), corners, reversed, lines);
-    };
     // In the picture itself, if possible: bars may go on beyond the crop.
     bool is_enlarged = placement.ScaleX != 1 || placement.ScaleY != 1;
     OrientedBox box = candidate.Box;
     if (!is_enlarged) box.Corners = placement.ToPicture(box.Corners);
-    EdgeReader reader(box, is_enlarged ? crop : context_.Gray());
-    auto read_edges = [&](const std::vector<EdgePattern>& patterns) {
-      for (const EdgePattern& edges : patterns) {
-        Quadrilateral corners = is_enlarged ? placement.ToPicture(edges.Corners) : edges.Corners;
-        read(edges.Pattern, corners, false);
-        read(Reverse(edges.Pattern), corners, true);
-      }
-    };
-    Quadrilateral corners = placement.ToPicture(candidate.Box.Corners);
-    Point center{(corners.TopLeft.X + corners.BottomRight.X) / 2, (corners.TopLeft.Y + corners.BottomRight.Y) / 2};
-    read_edges(reader.Read());
-    if (IsRead(center)) return;
-    read_edges(reader.ReadSharpened());
-    if (IsRead(center)) return;
+    const GrayImage& image = is_enlarged ? crop : context_.Gray();
+    const Placement& image_placement = is_enlarged ? placement : kWholePicture;
+    const size_t known = read_symbols_.size();
+    EdgeReader reader(box, image);
+    ReadEdges(reader.Read(), box.Angle, image, image_placement, seen, lines);
+    if (read_symbols_.size() > known) return;
+    ReadEdges(reader.ReadSharpened(), box.Angle, image, image_placement, seen, lines);
+    if (read_symbols_.size() > known) return;
 
     std::optional<GrayImage> enlarged;
     if (BarSegmentSampler::NeedsUpsampling(bars, ScanDirection::Rows) && ImageEnhancer::IsSpreadHistogram(bars)) {
       enlarged = ImageResizer::ResizeBilinear(bars, 2 * bars.Width, bars.Height);
     }
     const GrayImage& source = enlarged ? *enlarged : bars;
+    auto read = [&](BarPattern pattern, const Quadrilateral& corners, bool reversed) {
+      if (seen.Add(pattern)) Read(std::move(pattern), corners, reversed, lines);
+    };
+    Quadrilateral corners = placement.ToPicture(candidate.Box.Corners);
     auto read_binary = [&](const GrayImage& black_and_white) {
       std::vector<BarPattern> patterns = ExtractPatterns(black_and_white);
       if (patterns.empty()) return;

@@ -91,6 +91,31 @@ TEST(LinearLocator, PutsTheCornersOnTheSymbol) {
   }
 }
 
+TEST(LinearLocator, FollowsBarsToTheEdgeOfADarkLabel) {
+  std::string widths = GetCode128Widths("Cut off");
+  for (float degrees : {0.0f, 25.0f, 50.0f, 130.0f}) {
+    DrawnBars bars{widths, {300, 300}, 2, 90, degrees, true};
+    GrayImage image(600, 600, 40);
+    bars.Draw(image);
+    ScanContext context({std::move(image)}, BarCodeReadType::Code128);
+    context.GetReaderSet().Add([](PatternScanLine& line) {
+      constexpr int kElements = 9 * 6 + 7;  // seven characters, start, check character and stop
+      if (line.GetRunLengths().size() != kElements + 2) return;
+      ScanResult result(u"Cut off", BarCodeReadType::Code128);
+      result.StartIndex = 1;
+      result.EndIndex = kElements;
+      result.Confidence = 100;
+      line.AddResult(std::move(result));
+    });
+    ScanLineSource source;
+    LocateScanLines(context, source);
+    auto line = std::find_if(source.Lines.begin(), source.Lines.end(),
+                             [](const PatternScanLine& candidate) { return !candidate.GetResults().empty(); });
+    ASSERT_NE(line, source.Lines.end()) << degrees << " degrees";
+    EXPECT_LT(GetCornerError(bars, *line), 5) << degrees << " degrees";
+  }
+}
+
 TEST(LinearLocator, SeesThroughWhatHappensToPictures) {
   std::string widths = GetCode128Widths("Seen");
   DrawnBars bars{widths, {300, 200}, 3, 90, 12};

@@ -51,6 +51,12 @@ void BoxSides::Fit(const PointBounds& extremes, OrientedBox& box) const {
   box.Measure();
 }
 
+OrientedBox FitBox(std::span<const Point> points, double angle) {
+  OrientedBox box;
+  BoxSides(angle).Fit(PointBounds(points), box);
+  return box;
+}
+
 BoxSampler::BoxSampler(const OrientedBox& box, const GrayImage& image) : image_(image), angle_(box.Angle) {
   const Quadrilateral& corners = box.Corners;
   Point last_column;
@@ -108,10 +114,11 @@ Point BoxSampler::GetPoint(float column, float row) const {
 
 Quadrilateral BoxSampler::GetCorners(float first_column, float last_column) const {
   float last_row = static_cast<float>(height_ - 1);
-  Point first_top = GetPoint(first_column, 0);
-  Point last_top = GetPoint(last_column, 0);
-  Point first_bottom = GetPoint(first_column, last_row);
-  Point last_bottom = GetPoint(last_column, last_row);
+  return ToCorners(GetPoint(first_column, 0), GetPoint(last_column, 0), GetPoint(first_column, last_row),
+                   GetPoint(last_column, last_row));
+}
+
+Quadrilateral BoxSampler::ToCorners(Point first_top, Point last_top, Point first_bottom, Point last_bottom) const {
   if (IsSteepAngle(angle_)) return {first_top, last_top, first_bottom, last_bottom};
   if (angle_ >= 0) return {last_top, last_bottom, first_top, first_bottom};
   return {first_bottom, first_top, last_bottom, last_top};

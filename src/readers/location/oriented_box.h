@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 
 #include "imaging/geometry.h"
 #include "imaging/gray_image.h"
@@ -56,6 +57,9 @@ class BoxSides {
   Line upright_;
 };
 
+// The box at an angle around some points.
+OrientedBox FitBox(std::span<const Point> points, double angle);
+
 // Reads a box out of an image as if it stood upright: columns run across the bars, rows along them.
 class BoxSampler {
  public:
@@ -70,9 +74,12 @@ class BoxSampler {
 
   // The corners of the part between two columns.
   Quadrilateral GetCorners(float first_column, float last_column) const;
+  // Where a column and a row lie in the image.
+  Point GetPoint(float column, float row) const;
+  // Four such points, named as they lie in the image.
+  Quadrilateral ToCorners(Point first_top, Point last_top, Point first_bottom, Point last_bottom) const;
 
  private:
-  Point GetPoint(float column, float row) const;
 
   const GrayImage& image_;
   double angle_;

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "imaging/gray_image.h"
+#include "imaging/quadrilateral.h"
+#include "readers/location/oriented_box.h"
+
+namespace tavix {
+
+// The corners of bars that a band crosses, from one share of its width to another: follows them up and down to where
+// they end.
+Quadrilateral FollowBars(const OrientedBox& band, float first, float last, const GrayImage& image);
+
+}  // namespace tavix
