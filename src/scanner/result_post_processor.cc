@@ -166,8 +166,7 @@ void ResolveOverlaps(Results& results) {
     std::vector<Point>& b_corners = corners[&b - results.data()];
     if (MayOverlap(a.ReadType, b.ReadType) || !QuadsOverlap(a_corners, b_corners)) return Loser::None;
     if (a.ReadType == b.ReadType) {
-      // The corners of a reading with a region height are those of the region, roughly; others lie closely around the
-      // bars.
+      // A region height says that the corners are those of the region, roughly. Others lie closely around the bars.
       bool a_is_rough = a.RegionHeight != 0;
       bool b_is_rough = b.RegionHeight != 0;
       bool a_wins = a_is_rough != b_is_rough ? b_is_rough : a.Confidence >= b.Confidence;
@@ -183,7 +182,8 @@ void ResolveOverlaps(Results& results) {
       std::swap(a, b);
       std::swap(a_corners, b_corners);
     }
-    MergeCorners(a, b);
+    // The corners of a region, roughly, would only make it worse.
+    if (b.RegionHeight == 0 || a.RegionHeight != 0) MergeCorners(a, b);
     return Loser::Second;
   });
 }
@@ -220,7 +220,7 @@ void ExtendEdge(Point& first, Point& second, PointF beside, int threshold, const
   const float contrast = get_contrast({first.X + dx / 2, first.Y + dy / 2});
   auto is_bar = [&](PointF point) {
     return context.SamplePixel(point.X, point.Y) < static_cast<float>(threshold) &&
-           (beside == PointF() || get_contrast(point) > contrast / 2);
+           (beside == PointF() || get_contrast(point) > std::max(contrast / 2, 0.0f));
   };
   auto extend = [&](Point& corner, float direction) {
     auto at = [&](int steps) {

@@ -5,48 +5,62 @@
 #include <cmath>
 #include <cstddef>
 #include <cstdint>
+#include <numbers>
+#include <numeric>
 #include <vector>
+
+#include "imaging/geometry.h"
 
 namespace tavix {
 namespace {
 
-// What a row across bars looks like, to find them in other rows.
+// The row of a box in which the bars show best: its gray values change where those of all rows together do.
+int FindBestRow(const BoxSampler& box, int first_column, int column_count) {
+  constexpr int kMaxRows = 32;
+  const int step = box.Height() / kMaxRows + 1;
+  std::vector<uint8_t> grays(column_count);
+  std::vector<std::vector<int32_t>> changes;
+  std::vector<int32_t> sums(column_count);
+  for (int row = step / 2; row < box.Height(); row += step) {
+    box.ReadRow(row, first_column, column_count, grays.data());
+    std::vector<int32_t>& change = changes.emplace_back(column_count);
+    for (int x = 1; x < column_count; ++x) {
+      change[x] = grays[x] - grays[x - 1];
+      sums[x] += change[x];
+    }
+  }
+  int best = 0;
+  int64_t greatest = 0;
+  for (size_t i = 0; i < changes.size(); ++i) {
+    const int64_t likeness = std::inner_product(sums.begin(), sums.end(), changes[i].begin(), int64_t{0});
+    if (likeness <= greatest) continue;
+    greatest = likeness;
+    best = step / 2 + static_cast<int>(i) * step;
+  }
+  return best;
+}
+
+// What bars look like in the middle of some rows, to find them in others.
 class BarImprint {
  public:
-  BarImprint(const BoxSampler& band, int first_column, int last_column)
-      : sampler_(band),
+  BarImprint(const BoxSampler& box, int first_column, int column_count, int middle)
+      : sampler_(box),
         first_column_(first_column),
-        grays_(last_column - first_column + 1),
+        grays_(column_count),
         row_(grays_.size() + 2),
-        count_(static_cast<double>(grays_.size())) {
-    const int height = std::max(band.Height(), 1);
-    for (int y = 0; y < height; ++y) {
-      band.ReadRow(y, first_column_, static_cast<int>(grays_.size()), row_.data());
-      for (size_t x = 0; x < grays_.size(); ++x) grays_[x] += row_[x];
+        count_(static_cast<double>(column_count)) {
+    constexpr int kReach = 2;
+    for (int row = middle - kReach; row <= middle + kReach; ++row) {
+      ReadRow(row, 0);
+      for (size_t x = 0; x < grays_.size(); ++x) grays_[x] += row_[x + 1];
     }
     double squares = 0;
     for (int32_t& gray : grays_) {
-      gray /= height;
+      gray /= 2 * kReach + 1;
       sum_ += gray;
       squares += static_cast<double>(gray) * gray;
     }
     variance_ = squares - sum_ * sum_ / count_;
-  }
-
-  // The row of the box in which the bars show best.
-  int FindBestRow() {
-    constexpr int kMaxRows = 32;
-    const int step = sampler_.Height() / kMaxRows + 1;
-    int best = 0;
-    double greatest = -1;
-    for (int row = step / 2; row < sampler_.Height(); row += step) {
-      ReadRow(row, 0);
-      const double likeness = Correlate(row_.data() + 1);
-      if (likeness <= greatest) continue;
-      greatest = likeness;
-      best = row;
-    }
-    return best;
   }
 
   // Looks for the bars in a row, shifted by `shift` columns or one more or less, and corrects the shift.
@@ -102,15 +116,15 @@ class BarImprint {
   double variance_ = 0;  // times the count
 };
 
-}  // namespace
-
-Quadrilateral FollowBars(const OrientedBox& band, float first, float last, const GrayImage& image) {
+Quadrilateral Follow(const OrientedBox& band, float first, float last, const GrayImage& image, int turns) {
   constexpr int kStep = 2;
   constexpr int kMostUnlike = 3;  // steps: a scratch
   const BoxSampler sampler(band, image);
   const int first_column = static_cast<int>(first * (sampler.Width() - 1));
   const int last_column = static_cast<int>(last * (sampler.Width() - 1));
-  BarImprint imprint(sampler, first_column, last_column);
+  const int column_count = last_column - first_column + 1;
+  const int start = FindBestRow(sampler, first_column, column_count);
+  BarImprint imprint(sampler, first_column, column_count, start);
   struct End {
     int Row;
     int Shift = 0;
@@ -128,12 +142,32 @@ Quadrilateral FollowBars(const OrientedBox& band, float first, float last, const
     }
     return end;
   };
-  const int start = imprint.FindBestRow();
   const End top = follow({start}, -kStep);
   const End bottom = follow({start}, kStep);
   auto get_point = [&](int column, End end) { return sampler.GetPoint(column + end.Shift, end.Row); };
+
+  // Bars that run at another angle than the band end elsewhere, the more so the farther from its middle.
+  const int width = last_column - first_column;
+  const int height = bottom.Row - top.Row;
+  constexpr int kLeastHeight = 16;
+  constexpr int kGreatestError = 2;
+  if (turns > 0 && height >= kLeastHeight &&
+      std::abs(bottom.Shift - top.Shift) * width / 2 > kGreatestError * height) {
+    const int middle = (first_column + last_column) / 2;
+    const PointF from = Geometry::ToPointF(get_point(middle, top));
+    const PointF to = Geometry::ToPointF(get_point(middle, bottom));
+    const PointF center{(from.X + to.X) / 2, (from.Y + to.Y) / 2};
+    const double angle = std::remainder(std::atan2(to.Y - from.Y, to.X - from.X), std::numbers::pi);
+    return Follow(FitBox(center, width / 2.0f, height / 4.0f, angle), 0, 1, image, turns - 1);
+  }
   return sampler.ToCorners(get_point(first_column, top), get_point(last_column, top), get_point(first_column, bottom),
                            get_point(last_column, bottom));
+}
+
+}  // namespace
+
+Quadrilateral FollowBars(const OrientedBox& band, float first, float last, const GrayImage& image) {
+  return Follow(band, first, last, image, 2);
 }
 
 }  // namespace tavix

@@ -57,6 +57,17 @@ OrientedBox FitBox(std::span<const Point> points, double angle) {
   return box;
 }
 
+OrientedBox FitBox(PointF center, float half_width, float half_length, double angle) {
+  const PointF along{static_cast<float>(std::cos(angle)), static_cast<float>(std::sin(angle))};
+  std::array<Point, 4> corners;
+  for (int i = 0; i < 4; ++i) {
+    const float x = i % 2 == 0 ? half_width : -half_width;
+    const float y = i / 2 == 0 ? half_length : -half_length;
+    corners[i] = Geometry::ToPoint({center.X - x * along.Y + y * along.X, center.Y + x * along.X + y * along.Y});
+  }
+  return FitBox(corners, angle);
+}
+
 BoxSampler::BoxSampler(const OrientedBox& box, const GrayImage& image) : image_(image), angle_(box.Angle) {
   const Quadrilateral& corners = box.Corners;
   Point last_column;

@@ -59,6 +59,8 @@ class BoxSides {
 
 // The box at an angle around some points.
 OrientedBox FitBox(std::span<const Point> points, double angle);
+// The one that reaches so far from its center, across the bars and along them.
+OrientedBox FitBox(PointF center, float half_width, float half_length, double angle);
 
 // Reads a box out of an image as if it stood upright: columns run across the bars, rows along them.
 class BoxSampler {

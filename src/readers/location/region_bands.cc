@@ -29,14 +29,8 @@ std::vector<OrientedBox> LayBands(const Rectangle& region, double angle) {
   std::vector<OrientedBox> bands;
   for (int band = 0; band < count; ++band) {
     const float middle = reach * ((2 * band + 1.0f) / count - 1);
-    std::vector<Point> corners;
-    for (float x : {-half_width, half_width}) {
-      for (float y : {middle - half_height, middle + half_height}) {
-        corners.push_back(
-            Geometry::ToPoint({center.X + x * across.X + y * along.X, center.Y + x * across.Y + y * along.Y}));
-      }
-    }
-    bands.push_back(FitBox(corners, angle));
+    bands.push_back(
+        FitBox({center.X + middle * along.X, center.Y + middle * along.Y}, half_width, half_height, angle));
   }
   return bands;
 }
