@@ -179,9 +179,12 @@ void DropOverlappingFlatResults(Results& results) {
 Loser ResolveOverlap(const ScanResult& a, const ScanResult& b) {
   if (a.ReadType == Supplement || b.ReadType == Supplement) return Loser::None;
   if (!ResultGeometry::Contains(a, b) && !ResultGeometry::Contains(b, a)) return Loser::None;
-  constexpr BarCodeReadType kCode39Types = Code39Standard | Code39Extended;
-  if (a.GetText() == b.GetText() && (a.ReadType | b.ReadType) == kCode39Types) {
-    return a.ReadType == Code39Extended ? Loser::First : Loser::Second;
+  // The second type has the same bars where it says the same.
+  constexpr std::pair<BarCodeReadType, BarCodeReadType> kTwins[] = {{Code39Standard, Code39Extended},
+                                                                    {Interleaved2of5, ItalianPost25}};
+  for (auto [first, second] : kTwins) {
+    if (a.GetText() != b.GetText() || (a.ReadType | b.ReadType) != (first | second)) continue;
+    return a.ReadType == second ? Loser::First : Loser::Second;
   }
   if (a.ReadType == b.ReadType) {
     if (a.GetText().find(b.GetText()) != std::u16string::npos) return Loser::Second;
@@ -190,7 +193,9 @@ Loser ResolveOverlap(const ScanResult& a, const ScanResult& b) {
 
   double a_area = ResultGeometry::PolygonArea(a.Points);
   double b_area = ResultGeometry::PolygonArea(b.Points);
-  if (a_area == b_area) return Loser::None;
+  // About the same corners say nothing about which type is right.
+  constexpr double kClearlyLarger = 1.1;
+  if (std::max(a_area, b_area) <= kClearlyLarger * std::min(a_area, b_area)) return Loser::None;
   if (a.FromPatternLine != b.FromPatternLine) return a.FromPatternLine ? Loser::Second : Loser::First;
   if ((a.ReadType == PatchCode) != (b.ReadType == PatchCode)) {
     return a.ReadType == PatchCode ? Loser::First : Loser::Second;

@@ -46,6 +46,7 @@ TEST(LinearResults, OfOneSymbolTheBestReadingStays) {
   EXPECT_THAT(Choose({{Code128, u"right", 95}, {Codabar, u"1", 80}}), ElementsAre(u"right"));
   EXPECT_THAT(Choose({{Code128, u"noise", 64}}), IsEmpty());
   EXPECT_THAT(Choose({{Code39Extended, u"A", 90, 1}, {Code39Standard, u"A", 90, 2}}), ElementsAre(u"A"));
+  EXPECT_THAT(Choose({{Interleaved2of5, u"12", 90, 1}, {ItalianPost25, u"12", 93, 2}}), ElementsAre(u"12"));
 }
 
 TEST(LinearResults, SymbolsBesideEachOtherAllStay) {
