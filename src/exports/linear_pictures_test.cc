@@ -72,11 +72,7 @@ std::vector<std::string> Scan(const std::string& file, int32_t type) {
   const IntPtrArray array = type == BarCodeType_EAN128 ? BarcodeScanner_ScanS(stream, NoError())
                                                        : BarcodeScanner_ScanSBI(stream, type, false, NoError());
   Tavix_FreeHandle(stream);
-  auto* addresses = reinterpret_cast<char**>(array.slots[0]);
-  std::vector<std::string> texts;
-  for (int i = 0; i < array.count; ++i) texts.push_back(Take(addresses[i]));
-  Tavix_FreeHGlobal(addresses);
-  return texts;
+  return TakeTexts(array);
 }
 
 TEST(LinearPictures, AreReadAtAnyAngle) {

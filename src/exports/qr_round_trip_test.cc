@@ -99,11 +99,7 @@ std::vector<std::string> Scan(const Bytes& file, int32_t type = BarCodeType_QRCo
   const TavixHandle stream = Tavix_CreateStream(file.data(), static_cast<int32_t>(file.size()));
   const IntPtrArray array = BarcodeScanner_ScanSBI(stream, type, false, NoError());
   Tavix_FreeHandle(stream);
-  auto* addresses = reinterpret_cast<char**>(array.slots[0]);
-  std::vector<std::string> texts;
-  for (int i = 0; i < array.count; ++i) texts.push_back(Take(addresses[i]));
-  Tavix_FreeHGlobal(addresses);
-  return texts;
+  return TakeTexts(array);
 }
 
 // Small letters, which only byte mode has.

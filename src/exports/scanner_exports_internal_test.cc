@@ -34,15 +34,6 @@ class DarkPixelStage : public ReaderStage {
   }
 };
 
-std::vector<std::string> TakeTexts(const IntPtrArray& array) {
-  auto* addresses = reinterpret_cast<char**>(array.slots[0]);
-  std::vector<std::string> texts;
-  for (int i = 0; i < array.count; ++i) texts.push_back(Take(addresses[i]));
-  EXPECT_NE(addresses, nullptr);
-  Tavix_FreeHGlobal(addresses);
-  return texts;
-}
-
 class ScannerExports : public ::testing::Test {
  protected:
   ScannerExports() {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <string>
+#include <vector>
 
 #include "tavix/tavix.h"
 
@@ -43,6 +44,16 @@ inline std::string TakeBytes(const IntPtrArray& array) {
   std::string bytes(static_cast<const char*>(buffer), array.count);
   Tavix_FreeHGlobal(buffer);
   return bytes;
+}
+
+// Returned texts, which are freed with their list.
+inline std::vector<std::string> TakeTexts(const IntPtrArray& array) {
+  auto* addresses = reinterpret_cast<char**>(array.slots[0]);
+  EXPECT_NE(addresses, nullptr);
+  std::vector<std::string> texts;
+  for (int i = 0; i < array.count; ++i) texts.push_back(Take(addresses[i]));
+  Tavix_FreeHGlobal(addresses);
+  return texts;
 }
 
 }  // namespace tavix
