@@ -1,21 +1,25 @@
 #include "readers/linear/linear_reading_driver.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdint>
 #include <cstdlib>
 #include <iterator>
 #include <map>
+#include <numbers>
 #include <optional>
 #include <string_view>
 #include <utility>
 
+#include "imaging/geometry.h"
 #include "readers/common/result_geometry.h"
 #include "readers/common/scan_context.h"
 #include "readers/common/scan_line_source.h"
 #include "readers/common/settle_pairs.h"
 #include "readers/linear/code16k_reader.h"
 #include "readers/location/linear_locator.h"
+#include "readers/location/oriented_box.h"
 
 namespace tavix {
 namespace {
@@ -29,6 +33,18 @@ constexpr BarCodeReadType kCombinedTypes =
 
 constexpr float kMinConfidence = 65;
 
+// The corners around the rows of a symbol.
+std::vector<Point> SurroundRows(const Results& rows) {
+  std::vector<Point> corners;
+  for (const ScanResult& row : rows) corners.insert(corners.end(), row.Points.begin(), row.Points.end());
+  const std::vector<Point>& first = rows.front().Points;
+  const bool is_level = Geometry::Distance(first[0], first[1]) > Geometry::Distance(first[0], first[3]);
+  const Point side_end = first[is_level ? 1 : 3];
+  const double angle = std::atan2(side_end.Y - first[0].Y, side_end.X - first[0].X);
+  const std::array<Point, 4> around = FitBox(corners, std::remainder(angle, std::numbers::pi)).Corners.ToArray();
+  return {around.begin(), around.end()};
+}
+
 // The rows of a Code 16K symbol, which were read one by one, become one result. Rows of an incomplete symbol go.
 void AssembleCode16KRows(Results& results, const ScanContext& context) {
   std::map<int32_t, Results> symbols;  // by region
@@ -39,7 +55,9 @@ void AssembleCode16KRows(Results& results, const ScanContext& context) {
   for (auto& [region, rows] : symbols) {
     std::optional<DecodedText> decoded = AssembleCode16K(context, rows);
     if (!decoded) continue;
+    std::vector<Point> corners = SurroundRows(rows);
     ScanResult& symbol = results.emplace_back(std::move(rows.front()));
+    symbol.Points = std::move(corners);
     symbol.SetText(std::move(decoded->Text));
     symbol.CheckSum = std::move(decoded->CheckSum);
   }
@@ -175,17 +193,20 @@ void DropOverlappingFlatResults(Results& results) {
   });
 }
 
+// Whether a reading only says what another one says, as a type that has the same bars.
+bool IsTwin(const ScanResult& result, const ScanResult& other) {
+  if (result.ReadType == EAN13) return other.ReadType == UPCA && result.GetText() == u'0' + other.GetText();
+  return ((result.ReadType == Code39Extended && other.ReadType == Code39Standard) ||
+          (result.ReadType == ItalianPost25 && other.ReadType == Interleaved2of5)) &&
+         result.GetText() == other.GetText();
+}
+
 // Two readings that lie over each other are one symbol.
 Loser ResolveOverlap(const ScanResult& a, const ScanResult& b) {
   if (a.ReadType == Supplement || b.ReadType == Supplement) return Loser::None;
   if (!ResultGeometry::Contains(a, b) && !ResultGeometry::Contains(b, a)) return Loser::None;
-  // The second type has the same bars where it says the same.
-  constexpr std::pair<BarCodeReadType, BarCodeReadType> kTwins[] = {{Code39Standard, Code39Extended},
-                                                                    {Interleaved2of5, ItalianPost25}};
-  for (auto [first, second] : kTwins) {
-    if (a.GetText() != b.GetText() || (a.ReadType | b.ReadType) != (first | second)) continue;
-    return a.ReadType == second ? Loser::First : Loser::Second;
-  }
+  if (IsTwin(a, b)) return Loser::First;
+  if (IsTwin(b, a)) return Loser::Second;
   if (a.ReadType == b.ReadType) {
     if (a.GetText().find(b.GetText()) != std::u16string::npos) return Loser::Second;
     if (b.GetText().find(a.GetText()) != std::u16string::npos) return Loser::First;
@@ -204,7 +225,10 @@ Loser ResolveOverlap(const ScanResult& a, const ScanResult& b) {
   if (a_area < kMinArea) return Loser::First;
   if (b_area < kMinArea) return Loser::Second;
   if (std::abs(a.Confidence - b.Confidence) > 2) return a.Confidence > b.Confidence ? Loser::Second : Loser::First;
-  auto is_upside_down = [](const ScanResult& result) { return result.Angle > 175 && result.Angle < 185; };
+  // A patch code's angle is that of its page.
+  auto is_upside_down = [](const ScanResult& result) {
+    return result.ReadType != PatchCode && result.Angle > 175 && result.Angle < 185;
+  };
   if (is_upside_down(a)) return Loser::First;
   if (is_upside_down(b)) return Loser::Second;
   // Corners that are those of a region, roughly, may lie around several symbols.
@@ -242,8 +266,23 @@ void LinearReadingDriver::Run(ScanContext& context) {
     OfferLines(context, source);
     context.SetRowCombination(false);
   }
-  Results results = ChooseLinearResults(source.Results.GetResults(), context);
-  std::move(results.begin(), results.end(), std::back_inserter(context.GetResults()));
+
+  auto choose = [&](Results results) {
+    results = ChooseLinearResults(std::move(results), context);
+    std::move(results.begin(), results.end(), std::back_inserter(context.GetResults()));
+  };
+  Results results = source.Results.GetResults();
+  if (context.GetReadTypeMask() == AllSupportedTypes) {
+    // What has been read into the bars of a Pharmacode by chance must not take it along: it goes only at the end of the
+    // scan, where a Pharmacode among others goes, too.
+    auto others_end = std::stable_partition(results.begin(), results.end(),
+                                            [](const ScanResult& result) { return result.ReadType != Pharmacode; });
+    Results pharmacodes(std::make_move_iterator(others_end), std::make_move_iterator(results.end()));
+    results.erase(others_end, results.end());
+    choose(std::move(results));
+    results = std::move(pharmacodes);
+  }
+  choose(std::move(results));
 }
 
 }  // namespace tavix

@@ -100,8 +100,8 @@ int ToSubpixels(float position) { return static_cast<int>(std::lround(position *
 
 }  // namespace
 
-EdgeReader::EdgeReader(const OrientedBox& box, const GrayImage& image)
-    : sampler_(box, image), margin_(2 * sampler_.Width()) {
+EdgeReader::EdgeReader(const OrientedBox& box, const GrayImage& image, float margin)
+    : sampler_(box, image), margin_(static_cast<int>(margin * sampler_.Width())) {
   int height = sampler_.Height();
   int width = sampler_.Width() + 2 * margin_;
   std::vector<uint8_t> row(width);

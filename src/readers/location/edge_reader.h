@@ -22,7 +22,8 @@ struct EdgePattern {
 // of a pixel. And where the box holds but a part of the bars, a pattern goes on to the next clean space.
 class EdgeReader {
  public:
-  EdgeReader(const OrientedBox& box, const GrayImage& image);
+  // Looks `margin` widths of the box beyond each of its sides for clean space.
+  EdgeReader(const OrientedBox& box, const GrayImage& image, float margin = 2);
 
   std::vector<EdgePattern> Read() const;
   // As if the picture were in focus. What is sharp already becomes noisy.

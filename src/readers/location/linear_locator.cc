@@ -7,6 +7,7 @@
 #include <numbers>
 #include <numeric>
 #include <optional>
+#include <tuple>
 #include <utility>
 #include <vector>
 
@@ -99,13 +100,19 @@ class Locator {
     if (!Attempt([&] { pass(lines); })) blocks.push_back(std::move(lines));
   }
 
-  // Offers a line to the readers and keeps it. A height says that the corners are those of the region, roughly.
-  void Read(BarPattern pattern, const Quadrilateral& corners, bool reversed, Lines& lines, int region_height = 0) {
+  // A height says that the corners are those of the region, roughly.
+  PatternScanLine& Add(BarPattern pattern, const Quadrilateral& corners, bool reversed, Lines& lines,
+                       int region_height = 0) {
     PatternScanLine& line = lines.emplace_back(context_, source_.Results, std::move(pattern));
     line.Corners = corners;
     line.Reversed = reversed;
     line.RegionTag = region_tag_;
     line.RegionHeight = static_cast<float>(region_height);
+    return line;
+  }
+
+  // Offers a line to the readers, which see it again later, and remembers what they are sure of.
+  void Read(PatternScanLine& line) {
     context_.GetReaderSet().Run(line);
 
     // Symbols of few bars are easily read into something else, and the others are parts of a larger one.
@@ -115,7 +122,7 @@ class Locator {
     if (std::any_of(line.GetResults().begin(), line.GetResults().end(), [](const ScanResult& result) {
           return result.Confidence >= kSure && !HasAny(kUnsureTypes, result.ReadType);
         })) {
-      auto ring = corners.ToArray();
+      auto ring = line.Corners.ToArray();
       read_symbols_.emplace_back(ring.begin(), ring.end());
     }
   }
@@ -154,7 +161,7 @@ class Locator {
     for (bool reversed : {false, true}) {
       BarPattern pattern = reversed ? Reverse(strip.Pattern) : strip.Pattern;
       if (!area.Seen.Add(pattern)) continue;
-      Read(AddQuietZone(pattern, area.QuietZone), corners, reversed, lines, area.Bounds.Height);
+      Read(Add(AddQuietZone(pattern, area.QuietZone), corners, reversed, lines, area.Bounds.Height));
     }
   }
 
@@ -228,8 +235,9 @@ class Locator {
       if (IsRead({(corners[0].X + corners[2].X) / 2, (corners[0].Y + corners[2].Y) / 2})) continue;
       ++region_tag_;
       const OrientedBox band = FitBox(corners, SharpenAngle(rough, image));
+      constexpr float kMargin = 0.25f;
       PatternSeenSet seen;
-      ReadEdges(EdgeReader(band, image).Read(), band.Angle, image, kWholePicture, seen, lines);
+      ReadEdges(EdgeReader(band, image, kMargin).Read(), band.Angle, image, kWholePicture, seen, lines);
     }
     // Most of what bands cross is no barcode.
     std::erase_if(lines, [](const PatternScanLine& line) { return line.GetResults().empty(); });
@@ -244,22 +252,31 @@ class Locator {
       for (bool reversed : {false, true}) {
         BarPattern pattern = reversed ? Reverse(edges.Pattern) : edges.Pattern;
         if (!seen.Add(pattern)) continue;
-        Quadrilateral corners = edges.Corners;
-        if (const std::optional<ScanResult> symbol = FindSymbol(pattern)) {
-          // The pattern may begin and end far from the symbol, and the bars elsewhere than the box.
-          auto get_share = [&](int end) {
-            double share = std::accumulate(pattern.begin() + 1, pattern.begin() + end, 0.0) /
-                           std::accumulate(pattern.begin() + 1, pattern.end() - 1, 0.0);
-            return static_cast<float>(reversed ? 1 - share : share);
-          };
-          const float first = get_share(symbol->StartIndex);
-          const float last = get_share(std::min(symbol->EndIndex + 1, static_cast<int>(pattern.size()) - 1));
-          corners =
-              FollowBars(FitBox(corners.ToArray(), angle), std::min(first, last), std::max(first, last), part);
+        const std::optional<ScanResult> symbol = FindSymbol(pattern);
+        if (!symbol) {
+          Add(std::move(pattern), placement.ToPicture(edges.Corners), reversed, lines);
+          continue;
         }
-        Read(std::move(pattern), placement.ToPicture(corners), reversed, lines);
+        const Quadrilateral corners = FindCorners(edges, *symbol, reversed, angle, part);
+        Read(Add(std::move(pattern), placement.ToPicture(corners), reversed, lines));
       }
     }
+  }
+
+  // A pattern may begin and end far from the symbol in it, and the bars elsewhere than the box that they were read from.
+  static Quadrilateral FindCorners(const EdgePattern& edges, const ScanResult& symbol, bool reversed, double angle,
+                                   const GrayImage& part) {
+    const int elements = static_cast<int>(edges.Pattern.size()) - 2;
+    int first = symbol.StartIndex;
+    int last = std::min(symbol.EndIndex, elements);
+    if (first < 1 || first > last) std::tie(first, last) = std::pair(1, elements);
+    if (reversed) std::tie(first, last) = std::pair(elements + 1 - last, elements + 1 - first);
+    auto add_widths = [&](int from, int to) {
+      return std::accumulate(edges.Pattern.begin() + from, edges.Pattern.begin() + to + 1, 0.0f);
+    };
+    const float all = add_widths(1, elements);
+    return FollowBars(FitBox(edges.Corners.ToArray(), angle), add_widths(1, first - 1) / all,
+                      add_widths(1, last) / all, part);
   }
 
   // The surest reading of a pattern, if there is any.
@@ -332,7 +349,7 @@ class Locator {
     }
     const GrayImage& source = enlarged ? *enlarged : bars;
     auto read = [&](BarPattern pattern, const Quadrilateral& corners, bool reversed) {
-      if (seen.Add(pattern)) Read(std::move(pattern), corners, reversed, lines);
+      if (seen.Add(pattern)) Read(Add(std::move(pattern), corners, reversed, lines));
     };
     Quadrilateral corners = placement.ToPicture(candidate.Box.Corners);
     auto read_binary = [&](const GrayImage& black_and_white) {
