@@ -126,7 +126,8 @@ TEST(BarCodeGenerator, TextsStandInOrderInsideTheBorder) {
     settings->DpiX = settings->DpiY = dpi;
     settings->HasBorder = settings->ShowText = settings->ShowTopText = settings->ShowBottomText = 1;
     settings->BorderColor = Color::FromArgb(0xFF123456);
-    settings->TopText = settings->BottomText = u"EEE\nEEE";
+    settings->TopText = u"EEE\nEEE";
+    settings->BottomText = u"EEE\nEEE\nEEE\nEEE";
     settings->TopTextColor = Color::FromArgb(kRed);
     settings->FontColor = Color::FromArgb(0xFF0000FF);
     settings->BottomTextColor = Color::FromArgb(0xFF008000);
@@ -148,7 +149,36 @@ TEST(BarCodeGenerator, TextsStandInOrderInsideTheBorder) {
 
     settings->ShowTextOnBottom = 1;
     bitmap = Generate(settings);
-    EXPECT_GT(FindColor(bitmap, 0xFF0000FF).Top, FindColor(bitmap, kBlack).Bottom);
+    text = FindColor(bitmap, 0xFF0000FF);
+    EXPECT_GT(text.Top, FindColor(bitmap, kBlack).Bottom);
+    EXPECT_GT(FindColor(bitmap, 0xFF008000).Top, text.Bottom);
+  }
+}
+
+// In an image of fixed size the captions take the room that the symbol leaves.
+TEST(BarCodeGenerator, CaptionsLeaveTheBarsOfATightImageWhole) {
+  auto settings = Settings();
+  settings->Unit = GraphicsUnit::Pixel;
+  settings->X = 2;
+  settings->BarHeight = 60;
+  settings->AutoResize = 0;
+  settings->ImageWidth = 200;
+  settings->TopText = settings->BottomText = u"EEE";
+  settings->TopTextColor = Color::FromArgb(kRed);
+  settings->BottomTextColor = Color::FromArgb(0xFF008000);
+  for (bool has_bottom_text : {false, true}) {
+    settings->ShowTopText = 1;
+    settings->ShowBottomText = has_bottom_text;
+    for (int height = has_bottom_text ? 110 : 85; height < 200; height += 5) {
+      settings->ImageHeight = static_cast<float>(height);
+      canvas::Bitmap bitmap = Generate(settings);
+      Box bars = FindColor(bitmap, kBlack);
+      ASSERT_EQ(bars.Bottom - bars.Top + 1, 60) << height;
+      ASSERT_GT(bars.Top, FindColor(bitmap, kRed).Bottom) << height;
+      if (has_bottom_text) {
+        ASSERT_LT(bars.Bottom, FindColor(bitmap, 0xFF008000).Top) << height;
+      }
+    }
   }
 }
 
@@ -213,6 +243,11 @@ TEST(BarCodeGenerator, FailuresNameTheSetting) {
       {"UseChecksum", [](auto& s) { s.UseChecksum = CheckSumMode::Refused; }},
       {"font size", [](auto& s) { s.ShowText = 1, s.TextFont = MakeFont(u"DejaVu Sans", 1e9f, 0); }},
       {"font size", [](auto& s) { s.ShowText = 1, s.TextFont = MakeFont(u"DejaVu Sans", -8, 0); }},
+      // A letter a line, each 9,000 pixels high.
+      {"font size",
+       [](auto& s) {
+         s.ShowTopText = 1, s.TopText.assign(200, u'a'), s.TopTextFont = MakeFont(u"DejaVu Sans", 6000, 0);
+       }},
       {"ImageWidth", [](auto& s) { s.AutoResize = 0, s.ImageWidth = 0; }},
       // 66 gigabytes of pixels.
       {"BarHeight", [](auto& s) { s.X = s.BarHeight = 1e30f, s.Data = std::u16string(1500, u'a'); }},
@@ -257,6 +292,28 @@ TEST(BarCodeGenerator, KeepsTheProportionsOfStackedRowsInARequestedSize) {
   for (int y = 0; y < height; ++y) rows += is_black(left, y);
   EXPECT_GT(module, 1);
   EXPECT_EQ(rows % (3 * module), 0);
+}
+
+// Scanners find the end of a symbol by the space behind it.
+TEST(BarCodeGenerator, KeepsTheSpaceBeforeAnAddOnInARequestedSize) {
+  auto settings = Settings();
+  settings->Type = BarCodeType::EAN13;
+  settings->Data = u"590123412345";
+  settings->SupData = u"12";
+  settings->Unit = GraphicsUnit::Pixel;
+  settings->X = 2;
+  settings->SupSpace = 14;  // seven modules
+  settings->BarHeight = 100;
+  const int width = 1500, height = 300;
+  std::vector<uint8_t> pixels = BarCodeGenerator(settings).GeneratePixels({width, height});
+  const auto is_black = [&](int x) { return pixels[size_t{4} * (width * height / 2 + x)] == 0; };
+  const int left = BarsInRow(pixels, width, height / 2).first;
+  int module = 0;
+  while (is_black(left + module)) ++module;
+  EXPECT_GT(module, 2);
+  int space = 0;
+  while (!is_black(left + 95 * module + space)) ++space;
+  EXPECT_EQ(space, 7 * module);
 }
 
 TEST(BarCodeGenerator, FillsARequestedSize) {

@@ -7,7 +7,6 @@
 
 namespace tavix {
 namespace CharacterChecks {
-namespace {}  // namespace
 
 bool IsAsciiLetter(char16_t character) {
   return (character >= u'A' && character <= u'Z') || (character >= u'a' && character <= u'z');

@@ -99,7 +99,6 @@ SizedRendering::SizedRendering(SymbologyRenderer& symbology)
       bottom_(ToMargin(symbology.PixelsY(settings_.Margins.Bottom))) {
   GeneratorContext& bare = symbology.context_;
   bare.BarHeight = symbology.PixelsY(bare.BarHeight);
-  bare.SupSpace = symbology.PixelsX(bare.SupSpace);
   bare.Unit = GraphicsUnit::Pixel;
   bare.AutoResize = true;
   bare.Margins = {0, 0, 0, 0};
@@ -108,6 +107,7 @@ SizedRendering::SizedRendering(SymbologyRenderer& symbology)
   bare.TopTextBlock.Visible = false;
   bare.BottomTextBlock.Visible = false;
   bare.BackColor = DrawingColor::Empty;
+  SetModuleWidth(settings_.X);
 }
 
 canvas::Bitmap SizedRendering::Fit(Size size) {
@@ -172,10 +172,12 @@ canvas::Bitmap SizedRendering::Place(Size size) {
   return Draw(*composition, size, {0, 0, size.Width, size.Height});
 }
 
-// The rows of stacked symbols keep their proportions.
+// The rows of stacked symbols and the space before an add-on keep their proportions.
 void SizedRendering::SetModuleWidth(float x) {
+  float scale = static_cast<float>(std::max(1, Saturate(x))) / settings_.X;
   symbology_.context_.X = x;
-  symbology_.context_.Y = settings_.Y / settings_.X * static_cast<float>(std::max(1, Saturate(x)));
+  symbology_.context_.Y = settings_.Y * scale;
+  symbology_.context_.SupSpace = settings_.SupSpace * scale;
 }
 
 const SizedRendering::Composition* SizedRendering::At(float x) {

@@ -73,7 +73,7 @@ void RequireDrawable(double width, double height) {
   throw BarcodeException(width < 1 || height < 1
                              ? "No image can have " + size + "; raise ImageWidth and ImageHeight or the requested size."
                              : "An image of " + size +
-                                   " is too large; lower X, BarHeight, DpiX and DpiY or the requested size.");
+                                   " is too large; lower X, BarHeight, DpiX, DpiY, a font size or the requested size.");
 }
 
 canvas::Bitmap CreateImage(float width, float height) {

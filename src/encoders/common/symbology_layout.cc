@@ -83,6 +83,11 @@ void SymbologyRenderer::ComputeLayout() {
   layout_.RightMargin = LimitLength(PixelsX(context_.Margins.Right));
   layout_.TopMargin = LimitLength(PixelsY(context_.Margins.Top));
   layout_.BottomMargin = LimitLength(PixelsY(context_.Margins.Bottom));
+  if (context_.TextPosition != TextPosition::Hidden) {
+    const SideRoom room = MeasureTextBesideBars();
+    layout_.LeftMargin = std::max(layout_.LeftMargin, room.Left);
+    layout_.RightMargin = std::max(layout_.RightMargin, room.Right);
+  }
   layout_.TextMargin = LimitGap(PixelsY(context_.TextMargin));
   layout_.SupplementSpace = LimitGap(PixelsX(context_.SupSpace));
 
@@ -159,12 +164,26 @@ void SymbologyRenderer::PlaceCaptions() {
     SizeF size = layout.BottomCaption.Size;
     float margin = LimitLength(PixelsY(block.Margin));
     if (context_.AutoResize) layout.ImageHeight += 2 * margin + size.Height;
-    // Near the data text when that stands below as well. Never on the border, and a pixel from the edge, since the
-    // image may lose a part of its last row.
-    float lift = context_.TextPosition == TextPosition::Below ? size.Height / 2 : 0;
-    layout.BottomCaptionPosition = {
-        layout.BorderWidthX + Align(block.Alignment, inner_width, size.Width),
-        layout.ImageHeight - margin - size.Height - std::max({lift, layout.BorderWidthY, 1.0f})};
+    float y = layout.ImageHeight - margin - size.Height;
+    // Near the data text when that stands below as well, but not on it. Never on the border, and a pixel from the edge,
+    // since the image may lose a part of its last row.
+    float lift = 0;
+    if (context_.TextPosition == TextPosition::Below) {
+      float text_bottom = layout.SymbolOrigin.Y + layout.TextPosition.Y + layout.Text.Size.Height;
+      lift = std::clamp(y - text_bottom, 0.0f, size.Height / 2);
+    }
+    layout.BottomCaptionPosition = {layout.BorderWidthX + Align(block.Alignment, inner_width, size.Width),
+                                    y - std::max({lift, layout.BorderWidthY, 1.0f})};
+  }
+
+  // A fixed image may be tight: symbol and upper caption move up as far as it takes to keep the bars whole and free.
+  if (!context_.AutoResize && (context_.TopTextBlock.IsShown() || context_.BottomTextBlock.IsShown())) {
+    float end =
+        context_.BottomTextBlock.IsShown() ? layout.BottomCaptionPosition.Y : layout.ImageHeight - layout.BorderWidthY;
+    float caption_height = layout.TopCaption.Size.Height;
+    float lowest = std::max(end - layout.SymbolSize.Height, layout.BorderWidthY + caption_height);
+    layout.SymbolOrigin.Y = std::min(layout.SymbolOrigin.Y, lowest);
+    layout.TopCaptionPosition.Y = std::min(layout.TopCaptionPosition.Y, lowest - caption_height);
   }
 }
 

@@ -55,6 +55,13 @@ class SymbologyRenderer {
   // short bars also BarOffset and ShortBarHeight. ModuleWidth and WideWidth are known by then.
   virtual void ComputeBarHeight();
 
+  // How far the data text reaches beyond the bars to the left and to the right. Margins are no smaller.
+  struct SideRoom {
+    float Left = 0;
+    float Right = 0;
+  };
+  virtual SideRoom MeasureTextBesideBars() const { return {}; }
+
   // Draws the border, in image pixels, before anything but the background is drawn.
   virtual void DrawBorder(DrawingGraphics& graphics);
   // Draws the data text, after the bars; (0, 0) is the corner of the symbol box. Called also when the text is hidden.

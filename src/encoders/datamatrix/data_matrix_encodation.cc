@@ -35,7 +35,7 @@ std::vector<int> EncodeDataMatrixAscii(std::u16string_view text) {
 }
 
 // The latch, the length in one or two codewords, the bytes. A length of 0 stands for "up to the end of the symbol" and
-// saves a codeword; only 1302 bytes and the 1556 of the largest symbol would not fit their symbols without it.
+// saves a codeword. That is made use of from 1302 bytes on, where the next symbol is much larger or there is none.
 size_t DataMatrixBase256Length(size_t length) { return length + (length < 250 || length >= 1302 ? 2 : 3); }
 
 std::vector<int> EncodeDataMatrixBase256(std::u16string_view bytes, int capacity) {

@@ -34,10 +34,25 @@ float EanUpcSymbology::DrawText(DrawingGraphics& graphics) {
     DrawLine(graphics, digits, x + std::max((width - MeasureLine(digits).Width) / 2, 0.0f), y);
   }
 
-  const std::u16string before = number.substr(0, groups.front().First);
+  const std::u16string before = GetDigitsBefore();
   DrawLine(graphics, before, -MeasureLine(before).Width - module, y);
-  DrawLine(graphics, number.substr(groups.back().First + groups.back().Count), end + module, y);
+  DrawLine(graphics, GetDigitsBehind(), end + module, y);
   return height;
+}
+
+SymbologyRenderer::SideRoom EanUpcSymbology::MeasureTextBesideBars() const {
+  auto measure = [&](const std::u16string& digits) {
+    return digits.empty() ? 0 : std::ceil(MeasureLine(digits).Width) + static_cast<float>(Layout().ModuleWidth);
+  };
+  return {measure(GetDigitsBefore()), measure(GetDigitsBehind())};
+}
+
+std::u16string EanUpcSymbology::GetDigitsBefore() const {
+  return GetTextWithChecksum().substr(0, DigitGroups().front().First);
+}
+
+std::u16string EanUpcSymbology::GetDigitsBehind() const {
+  return GetTextWithChecksum().substr(DigitGroups().back().First + DigitGroups().back().Count);
 }
 
 std::u16string EanUpcSymbology::ShowNumber(std::u16string_view text, size_t count) {

@@ -28,8 +28,13 @@ class EanUpcSymbology : public SymbologyRenderer {
   // right.
   virtual std::span<const DigitGroup> DigitGroups() const = 0;
 
+  SideRoom MeasureTextBesideBars() const override;
+
   // Shortens the bars by the height of the digits, the guard bars by half as much, wherever the digits stand.
   float DrawText(DrawingGraphics& graphics) override;
+
+  std::u16string GetDigitsBefore() const;
+  std::u16string GetDigitsBehind() const;
 
   // The first `count` digits of the text, filled up with 0 on the right, and their check digit. Becomes the shown text.
   std::u16string ShowNumber(std::u16string_view text, size_t count);

@@ -241,5 +241,29 @@ TEST(EanUpcSymbology, DigitsStandBetweenTheGuards) {
   }
 }
 
+TEST(EanUpcSymbology, MarginsHoldTheOuterDigits) {
+  struct Symbol {
+    std::unique_ptr<SymbologyRenderer> (*Create)(const GeneratorContext&);
+    const char16_t* Text;
+  };
+  for (const Symbol& symbol :
+       {Symbol{Create<Ean13Symbology>, u"590123412345"}, {Create<UpcASymbology>, u"03600029145"}}) {
+    auto count_text_pixels = [&](float margin) {
+      GeneratorContext context = PixelContext(symbol.Text);
+      context.Margins = {margin, margin, 0, 0};
+      context.BarHeight = 50;
+      context.TextPosition = TextPosition::Below;
+      context.TextColor = {0xFFFF0000};
+      const canvas::Bitmap bitmap = symbol.Create(context)->Render();
+      int count = 0;
+      for (int y = 0; y < bitmap.Height(); ++y) {
+        for (int x = 0; x < bitmap.Width(); ++x) count += bitmap.GetColor(x, y) == context.TextColor.Argb;
+      }
+      return count;
+    };
+    EXPECT_EQ(count_text_pixels(0), count_text_pixels(30));
+  }
+}
+
 }  // namespace
 }  // namespace tavix

@@ -47,6 +47,7 @@ TEST(Sscc18Symbology, TakesNumbersAsPeopleWriteThem) {
     EXPECT_EQ(ShownText<Sscc18Symbology>(text), u"(00)340123451234567895");
   }
   EXPECT_EQ(ShownText<Sscc18Symbology>(u"1"), u"(00)000000000000000017");
+  EXPECT_EQ(ShownText<Sscc18Symbology>(u"(00)1234567890123456"), u"(00)012345678901234560");
   ExpectRefused<Sscc18Symbology>(u"0134012345123456789", "0134012345123456789");
 }
 

@@ -13,7 +13,9 @@ std::string Sscc18Symbology::Encode(const std::u16string& text) {
 
 std::u16string Sscc18Symbology::ValidateData(const std::u16string& text) const {
   std::u16string digits = CharacterChecks::DigitsOnly(text);
-  if (digits.size() > 18) {
+  if (text.starts_with(u"(00)")) {
+    digits.erase(0, 2);
+  } else if (digits.size() > 18) {
     if (!digits.starts_with(u"00")) {
       throw InvalidData("a number of more than 18 digits begins with the identifier 00, not " + Utf16ToUtf8(digits));
     }

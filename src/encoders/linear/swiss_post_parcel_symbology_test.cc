@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/utf.h"
 #include "encoders/common/encoder_test_helpers.h"
 
 namespace tavix {
@@ -22,6 +23,12 @@ TEST(SwissPostParcelSymbology, BringsNumbersIntoTheirForm) {
     EXPECT_EQ(ShownText<SwissPostParcelSymbology>(c.Text), c.Shown);
     EXPECT_EQ(SwissPostParcelSymbology(GeneratorContext()).Encode(c.Text),
               Code128Symbology(GeneratorContext()).Encode(c.Encoded));
+  }
+}
+
+TEST(SwissPostParcelSymbology, RefusesItemsOfOtherForms) {
+  for (const char16_t* text : {u"CP 123 456 785 CH", u"RR123456785DE"}) {
+    ExpectRefused<SwissPostParcelSymbology>(text, Utf16ToUtf8(text));
   }
 }
 

@@ -4,13 +4,25 @@
 #include "encoders/qr/qr_symbol_builder.h"
 
 namespace tavix {
+namespace {
+
+// In symbols up to this version a logo can hide more than level L makes up for.
+constexpr int kLastVersionTooSmallForLogo = 6;
+
+}  // namespace
 
 std::string QrCodeSymbology::Encode(const std::u16string& text) {
-  const QRCodeECL level = Context().QRCodeECL;
+  QRCodeECL level = Context().QRCodeECL;
   if (level < QRCodeECL::L || level > QRCodeECL::H) {
     throw InvalidData("QRCodeECL must be 0 to 3: " + std::to_string(static_cast<int>(level)));
   }
-  return BuildQrSymbol(EncodeQrData(ToByteText(text), Context().QRCodeDataMode, level), level);
+  const std::u16string bytes = ToByteText(text);
+  QrSymbolData data = EncodeQrData(bytes, Context().QRCodeDataMode, level);
+  if (Context().Logo && level == QRCodeECL::L && data.Version <= kLastVersionTooSmallForLogo) {
+    level = QRCodeECL::M;
+    data = EncodeQrData(bytes, Context().QRCodeDataMode, level);
+  }
+  return BuildQrSymbol(data, level);
 }
 
 }  // namespace tavix

@@ -11,6 +11,7 @@ class QrCodeSymbology : public SymbologyRenderer {
  public:
   using SymbologyRenderer::SymbologyRenderer;
 
+  // Small symbols that a logo will stand on have at least error correction M.
   std::string Encode(const std::u16string& text) override;
 
  protected:

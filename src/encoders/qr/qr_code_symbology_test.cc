@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <limits>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -13,6 +14,7 @@
 #include "base/reed_solomon_decoder.h"
 #include "base/utf.h"
 #include "encoders/qr/qr_data_encoder.h"
+#include "graphics/drawing_image.h"
 #include "symbology/qr_tables.h"
 #include "symbology/symbol_test_helpers.h"
 
@@ -148,8 +150,8 @@ class PlainReader {
     return codewords;
   }
 
-  // The data codewords, once every block has proved to be without fault.
-  std::vector<int> ReadData() const {
+  // The data codewords of each block and behind them its check codewords.
+  std::vector<std::vector<int>> ReadBlocks() const {
     const QrBlocks sizes = GetQrBlocks(version, level);
     std::vector<std::vector<int>> blocks(sizes.Count());
     const std::vector<int> codewords = ReadCodewords();
@@ -162,13 +164,18 @@ class PlainReader {
       for (auto& block : blocks) block.push_back(*next++);
     }
     EXPECT_EQ(next, codewords.end());
+    return blocks;
+  }
 
+  // The data codewords, once every block has proved to be without fault.
+  std::vector<int> ReadData() const {
+    const int check_codewords = GetQrBlocks(version, level).CheckCodewords;
     std::vector<int> data;
-    for (const auto& block : blocks) {
+    for (const auto& block : ReadBlocks()) {
       std::vector<int> corrected = block;
-      EXPECT_TRUE(ReedSolomonDecoder(Gf256Qr(), 0).Decode(corrected, sizes.CheckCodewords));
+      EXPECT_TRUE(ReedSolomonDecoder(Gf256Qr(), 0).Decode(corrected, check_codewords));
       EXPECT_EQ(corrected, block);
-      data.insert(data.end(), block.begin(), block.end() - sizes.CheckCodewords);
+      data.insert(data.end(), block.begin(), block.end() - check_codewords);
     }
     return data;
   }
@@ -299,6 +306,32 @@ TEST(QrCode, TakesTheRequestedModeWhereItFits) {
   }
   EXPECT_THROW(Draw(u"1", QRCodeECL(4)), BarcodeException);
   EXPECT_THROW(Draw(u"1", QRCodeECL(-1)), BarcodeException);
+}
+
+TEST(QrCode, StaysReadableUnderALogo) {
+  GeneratorContext context;
+  context.SymbologyFlag = SymbologyType::QR;
+  context.QRCodeECL = QRCodeECL::L;
+  context.Logo = std::make_shared<DrawingBitmap>(canvas::Bitmap(1, 1));
+  // What fills the versions 1 to 10 at level L.
+  for (size_t length : {17, 32, 53, 78, 106, 134, 154, 192, 230, 271}) {
+    const std::string pattern = QrCodeSymbology(context).Encode(Latin1ToUtf16(MakeText(length, kLetters)));
+    const PlainReader whole(pattern);
+    // The logo takes the middle fifth of both sides.
+    const int side = whole.side;
+    auto is_hidden = [&](int place) { return 5 * std::abs(2 * place + 1 - side) <= side; };
+    std::string covered = pattern;
+    for (int y = 0; y < side; ++y) {
+      for (int x = 0; x < side; ++x) {
+        if (is_hidden(x) && is_hidden(y) && whole.IsData(x, y)) covered[y * (side + 1) + x] ^= '0' ^ '1';
+      }
+    }
+
+    std::vector<std::vector<int>> blocks = PlainReader(covered).ReadBlocks();
+    const int check_codewords = GetQrBlocks(whole.version, whole.level).CheckCodewords;
+    for (auto& block : blocks) EXPECT_TRUE(ReedSolomonDecoder(Gf256Qr(), 0).Decode(block, check_codewords)) << length;
+    EXPECT_EQ(blocks, whole.ReadBlocks()) << length;
+  }
 }
 
 // --- The choice of the mask ------------------------------------------------------------------------------------------
