@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cstdlib>
 #include <functional>
 #include <limits>
 #include <string>
@@ -180,6 +182,55 @@ TEST(CanvasTest, DrawsSoftShapesAnywhereOnLongBitmaps) {
   EXPECT_EQ(bitmap.GetColor(50'000, 0), kWhite);
 }
 
+TEST(CanvasTest, ShapesMayReachFarBeyondTheBitmap) {
+  auto add_corner = [](Path& path, float far) { path.AddRect(-far, -far, 30.25f, 20.5f); };
+  auto add_triangle = [](Path& path, float far) {
+    path.MoveTo({-far, -far});
+    path.LineTo({far, far});
+    path.LineTo({-far, far});
+  };
+  auto add_curve = [](Path& path, float far) {
+    path.MoveTo({40, 0});
+    path.CubicTo({40, 30}, {20, 40}, {0, 40});
+    path.LineTo({0, far});
+    path.LineTo({far, far});
+    path.LineTo({far, 0});
+    path.Close();
+  };
+  Paint fill;
+  fill.IsAntiAliased = true;
+  Paint stroke = fill;
+  stroke.Style = Paint::Style::Stroke;
+  stroke.StrokeWidth = 3;
+  Paint dashed = stroke;
+  dashed.Dashes = {7, 3};
+  struct Case {
+    Paint Pen;
+    std::function<void(Path&, float)> AddShape;
+  };
+  for (const Case& c :
+       {Case{fill, add_corner}, Case{stroke, add_corner}, Case{dashed, add_corner}, Case{fill, add_triangle},
+        Case{stroke, add_triangle}, Case{fill, add_curve}, Case{stroke, add_curve}}) {
+    auto draw = [&](float far) {
+      Bitmap bitmap = White(50, 50);
+      Path path;
+      c.AddShape(path, far);
+      Canvas(bitmap).DrawPath(path, c.Pen);
+      return bitmap;
+    };
+    const Bitmap expected = draw(1000);
+    EXPECT_NE(Show(expected), Show(White(50, 50)));
+    for (float far : {100'000.0f, 1e7f, 1e9f}) {
+      const Bitmap drawn = draw(far);
+      int largest_difference = 0;
+      for (size_t i = 0; i < drawn.ByteCount(); ++i) {
+        largest_difference = std::max(largest_difference, std::abs(drawn.Pixels()[i] - expected.Pixels()[i]));
+      }
+      EXPECT_LE(largest_difference, 25) << far;  // a tenth of a pixel
+    }
+  }
+}
+
 TEST(CanvasTest, BadNumbersDrawNothing) {
   Bitmap bitmap = White(8, 8);
   const Bitmap image = White(2, 2);
@@ -213,7 +264,12 @@ TEST(CanvasTest, BadNumbersDrawNothing) {
   }
   EXPECT_EQ(Show(bitmap), Show(White(8, 8)));
 
-  canvas.DrawLine({-1e9f, 4}, {1e9f, 4}, dashed);  // must end
+  // These must end.
+  canvas.DrawLine({-1e9f, 4}, {1e9f, 4}, dashed);
+  Paint wide = soft;
+  wide.StrokeWidth = 1e20f;
+  wide.StrokeJoin = Paint::Join::Round;
+  canvas.DrawLine({1, 1}, {5, 5}, wide);
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "base/saturate.h"
+#include "canvas/path_cutter.h"
 #include "canvas/smooth_fill.h"
 
 namespace tavix::canvas {
@@ -19,21 +20,33 @@ namespace {
 // a shape covers, in tiles whose corner is the origin.
 constexpr int kTileSide = 16384;
 
+// cairo takes time and memory without bound for pens that are wider.
+constexpr double kMaxHalfPen = 1'000'000;
+
+// Half the width of the pen, in pixels and at its widest.
+double HalfPen(const DrawingMatrix& matrix, const Paint& paint) {
+  double scale = std::hypot(matrix.M11(), matrix.M12()) + std::hypot(matrix.M21(), matrix.M22());
+  return paint.StrokeWidth == 0 ? 0.5 : paint.StrokeWidth / 2 * scale;
+}
+
 // How far a stroke may reach beyond its path, in pixels.
 double StrokeReach(const DrawingMatrix& matrix, const Paint& paint) {
-  double scale = std::hypot(matrix.M11(), matrix.M12()) + std::hypot(matrix.M21(), matrix.M22());
-  double half_width = paint.StrokeWidth == 0 ? 0.5 : paint.StrokeWidth / 2 * scale;
-  return half_width * (paint.StrokeJoin == Paint::Join::Miter ? std::max(1.5f, paint.MiterLimit) : 1.5f);
+  double reach =
+      HalfPen(matrix, paint) * (paint.StrokeJoin == Paint::Join::Miter ? std::max(1.5f, paint.MiterLimit) : 1.5f);
+  return std::min(reach, 4 * kMaxHalfPen);
 }
 
 // The pixels of `limits` that a shape can touch.
 Rectangle CoveredPixels(const Path& device_path, double reach, const Rectangle& limits) {
-  const RectangleF bounds = device_path.GetBounds();
+  const std::vector<PointF>& points = device_path.Points();
+  if (points.empty()) return {};
+  const auto [left, right] = std::ranges::minmax(points, {}, &PointF::X);
+  const auto [top, bottom] = std::ranges::minmax(points, {}, &PointF::Y);
   auto edge = [](double value, int low, int high) { return std::clamp(Saturate(value), low, high); };
-  return Rectangle::FromEdges(edge(std::floor(bounds.X - reach), limits.X, limits.Right()),
-                              edge(std::floor(bounds.Y - reach), limits.Y, limits.Bottom()),
-                              edge(std::ceil(double{bounds.X} + bounds.Width + reach), limits.X, limits.Right()),
-                              edge(std::ceil(double{bounds.Y} + bounds.Height + reach), limits.Y, limits.Bottom()));
+  return Rectangle::FromEdges(edge(std::floor(left.X - reach), limits.X, limits.Right()),
+                              edge(std::floor(top.Y - reach), limits.Y, limits.Bottom()),
+                              edge(std::ceil(right.X + reach), limits.X, limits.Right()),
+                              edge(std::ceil(bottom.Y + reach), limits.Y, limits.Bottom()));
 }
 
 class CairoContext {
@@ -92,7 +105,8 @@ void AddPath(cairo_t* context, const Path& path, const Rectangle& tile) {
   }
 }
 
-void Stroke(cairo_t* context, const DrawingMatrix& matrix, const Paint& paint) {
+// Strokes the current path, before which the dashes may have gone on for `start`.
+void Stroke(cairo_t* context, const DrawingMatrix& matrix, const Paint& paint, double start) {
   // Only the pen goes through the matrix: the path is in pixels already. A pen without width is one pixel wide.
   const double matrix_scale = std::sqrt(std::abs(matrix.GetDeterminant()));
   const bool is_hairline = paint.StrokeWidth == 0;
@@ -115,9 +129,26 @@ void Stroke(cairo_t* context, const DrawingMatrix& matrix, const Paint& paint) {
     std::vector<double> dashes(paint.Dashes.begin(), paint.Dashes.end());
     const double scale = is_hairline ? matrix_scale : 1;
     for (double& dash : dashes) dash *= scale;
-    cairo_set_dash(context, dashes.data(), static_cast<int>(dashes.size()), paint.DashPhase * scale);
+    cairo_set_dash(context, dashes.data(), static_cast<int>(dashes.size()), paint.DashPhase * scale + start);
   }
   cairo_stroke(context);
+  cairo_identity_matrix(context);
+}
+
+void StrokePath(cairo_t* context, const Rectangle& tile, const DrawingMatrix& matrix, const Path& device_path,
+                const Paint& paint) {
+  if (!ReachesFar(device_path, tile)) {
+    AddPath(context, device_path, tile);
+    Stroke(context, matrix, paint, 0);
+    return;
+  }
+  const float reach = static_cast<float>(StrokeReach(matrix, paint)) + 1;
+  const RectangleF area{tile.X - reach, tile.Y - reach, tile.Width + 2 * reach, tile.Height + 2 * reach};
+  const DrawingMatrix pen = paint.StrokeWidth == 0 ? DrawingMatrix() : matrix;
+  for (const Stretch& stretch : CutStroke(device_path, area, pen, paint.DashPeriod() > 0)) {
+    AddPath(context, stretch.Line, tile);
+    Stroke(context, matrix, paint, stretch.Start);
+  }
 }
 
 void PaintTile(Bitmap& bitmap, const Region& clip, const Rectangle& tile, const DrawingMatrix& matrix,
@@ -128,10 +159,10 @@ void PaintTile(Bitmap& bitmap, const Region& clip, const Rectangle& tile, const 
   const uint32_t color = paint.Color;
   cairo_set_source_rgba(context, (color >> 16 & 255) / 255.0, (color >> 8 & 255) / 255.0, (color & 255) / 255.0,
                         (color >> 24) / 255.0);
-  AddPath(context, device_path, tile);
   if (paint.Style == Paint::Style::Stroke) {
-    Stroke(context, matrix, paint);
+    StrokePath(context, tile, matrix, device_path, paint);
   } else {
+    AddPath(context, ReachesFar(device_path, tile) ? CutFill(device_path, tile) : device_path, tile);
     cairo_set_fill_rule(
         context, device_path.FillType() == FillType::EvenOdd ? CAIRO_FILL_RULE_EVEN_ODD : CAIRO_FILL_RULE_WINDING);
     cairo_fill(context);
@@ -145,9 +176,11 @@ void PaintPath(Bitmap& bitmap, const Region& clip, const DrawingMatrix& matrix, 
   Path device_path = path;
   device_path.Transform(matrix);
   if (!device_path.IsFinite()) return;
-  const double reach = paint.Style == Paint::Style::Stroke ? StrokeReach(matrix, paint) : 0;
+  const bool is_stroke = paint.Style == Paint::Style::Stroke;
+  if (is_stroke && !(HalfPen(matrix, paint) <= kMaxHalfPen)) return;
+  const double reach = is_stroke ? StrokeReach(matrix, paint) : 0;
   const Rectangle covered = CoveredPixels(device_path, reach, clip.GetBounds());
-  const bool is_plain_fill = paint.Style == Paint::Style::Fill && paint.IsAntiAliased && clip.Rectangles().size() == 1;
+  const bool is_plain_fill = !is_stroke && paint.IsAntiAliased && clip.Rectangles().size() == 1;
   if (is_plain_fill && FillSmooth(bitmap, covered, device_path, paint.Color)) return;
   for (int y = covered.Y; y < covered.Bottom(); y += kTileSide) {
     for (int x = covered.X; x < covered.Right(); x += kTileSide) {

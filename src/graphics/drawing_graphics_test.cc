@@ -59,6 +59,17 @@ TEST(DrawingGraphicsTest, MeasuresInkAndLines) {
   EXPECT_EQ(ink, (Rectangle{20, 24, 10, 12}));
 }
 
+TEST(DrawingGraphicsTest, AccentsLeaveTheBaselineWhereItIs) {
+  for (std::u16string_view family : {u"Liberation Sans", u"Liberation Serif", u"DejaVu Sans"}) {
+    const ScaledFont font = Font(family, 12);
+    const Rectangle plain = InkOf(Drawn(u"Hg", font));
+    const Rectangle accented = InkOf(Drawn(u"\u00C4g", font));
+    EXPECT_EQ(accented.Bottom(), plain.Bottom());
+    EXPECT_LT(accented.Y, plain.Y);
+    EXPECT_GE(accented.Y, 20);  // where the text's box begins
+  }
+}
+
 TEST(DrawingGraphicsTest, LinesHoldAsManyWordsAsFit) {
   const ScaledFont font = Font(u"DejaVu Sans Mono", 12);
   auto width_of = [&](std::u16string_view text) { return DrawingGraphics::MeasureString(text, font).Width; };

@@ -85,7 +85,8 @@ RectangleF TextExtent::GetBounds(const TextFont& font) const {
   const double step = font.InkStep();
   const double left = std::floor(left_ / step) * step;
   const double right = std::ceil(right_ / step) * step;
-  const double top = std::floor(std::min(top_, -font.CapitalHeight()) / step) * step;
+  // Accents fit between capital letters and the line's edge. Only what is taller still moves the baseline down.
+  const double top = std::floor(std::min(top_ + font.Descent(), -font.CapitalHeight()) / step) * step;
   return {static_cast<float>(left), static_cast<float>(top), static_cast<float>(right - left),
           static_cast<float>(font.LineSpacing())};
 }

@@ -201,8 +201,9 @@ bool FollowsBar(Point first, Point second, int threshold, const ScanContext& con
   return true;
 }
 
-// Readers may have crossed a barcode anywhere between its ends: moves both ends of an edge on along the dark bar. Bars may
-// reach to the end of a label, and there the dark goes on; so what lies `beside` must stay lighter, if that is known.
+// Readers may have crossed a barcode anywhere between its ends: moves both ends of an edge on along the dark bar. Bars
+// may reach to the end of a label, and there the dark goes on; so what lies `beside` must stay lighter, if that is
+// known.
 void ExtendEdge(Point& first, Point& second, PointF beside, int threshold, const ScanContext& context) {
   if (first == second || !FollowsBar(first, second, threshold, context)) return;
 
@@ -291,8 +292,7 @@ void FilterWeakResults(Results& results, BarCodeReadType mask) {
 // A barcode looks the same on neighbouring lines, noise does not.
 bool DiffersAcrossLines(const ScanResult& result, const ScanContext& context) {
   Rectangle bounds = result.GetBounds();
-  bool upright = bounds.Width < bounds.Height;
-  auto read_runs = [&](int offset) {
+  auto read_runs = [&](bool upright, int offset) {
     Point from{bounds.X, bounds.Y + bounds.Height / 2 + offset};
     Point to{bounds.Right(), from.Y};
     if (upright) {
@@ -301,9 +301,13 @@ bool DiffersAcrossLines(const ScanResult& result, const ScanContext& context) {
     }
     return context.Gray().GetRunLengths(from, to, context.Gray().GetLineThreshold(from, to));
   };
-  std::vector<int32_t> middle = read_runs(0);
-  bool differs_after = RunsDiffer(middle, read_runs(1));
-  bool differs_before = RunsDiffer(middle, read_runs(-1));
+  // Bars may be longer than the symbol is wide. Lines along them cross hardly anything.
+  std::vector<int32_t> middle = read_runs(false, 0);
+  std::vector<int32_t> upright_middle = read_runs(true, 0);
+  const bool upright = upright_middle.size() > middle.size();
+  if (upright) middle = std::move(upright_middle);
+  bool differs_after = RunsDiffer(middle, read_runs(upright, 1));
+  bool differs_before = RunsDiffer(middle, read_runs(upright, -1));
   // These types have the least to tell them from noise.
   bool is_strict = HasAny(result.ReadType, UPCE | Standard2of5 | Matrix2of5);
   return is_strict ? differs_after || differs_before : differs_after && differs_before;

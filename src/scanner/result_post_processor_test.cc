@@ -180,5 +180,18 @@ TEST(PostProcessResults, DropsLinearResultsThatNeighboringLinesDontShow) {
   EXPECT_THAT(context.GetResults(), IsEmpty());
 }
 
+TEST(PostProcessResults, KeepsTiltedResultsWhoseBarsAreLongerThanTheyAreWide) {
+  GrayImage gray(200, 300, 255);
+  for (int y = 50; y < 250; ++y) {
+    for (int x : {50, 65, 90, 105}) std::fill_n(gray.Row(y) + x + y / 30, x == 65 ? 15 : 5, 0);
+  }
+  ScanContext context({std::move(gray)}, Pharmacode);
+  ScanResult result = MakeResult({Pharmacode, u"19", {51, 50, 67, 200}});
+  result.FromPatternLine = false;
+  context.GetResults().push_back(result);
+  PostProcessResults(context);
+  EXPECT_EQ(context.GetResults().size(), 1u);
+}
+
 }  // namespace
 }  // namespace tavix

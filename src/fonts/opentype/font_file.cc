@@ -5,6 +5,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <cstring>
 #include <utility>
@@ -13,7 +14,7 @@
 
 namespace tavix {
 
-FontFile::FontFile(std::string path) : path_(std::move(path)) {
+FontFile::FontFile(std::string path, Access access) : path_(std::move(path)) {
   auto fail = [this](const char* reason) {
     return IOException("The font file \"" + path_ + "\" cannot be read: " + reason + ".");
   };
@@ -22,19 +23,35 @@ FontFile::FontFile(std::string path) : path_(std::move(path)) {
 
   struct stat status = {};
   bool is_file = fstat(file, &status) == 0 && S_ISREG(status.st_mode);
-  size_t size = is_file ? static_cast<size_t>(status.st_size) : 0;
-  void* data = size > 0 ? mmap(nullptr, size, PROT_READ, MAP_PRIVATE, file, 0) : nullptr;
+  size_ = is_file ? static_cast<size_t>(status.st_size) : 0;
+  if (is_file && access == Access::Read) {
+    file_ = file;
+    return;
+  }
+  void* data = size_ > 0 ? mmap(nullptr, size_, PROT_READ, MAP_PRIVATE, file, 0) : nullptr;
   int error = errno;
   close(file);
   if (!is_file) throw fail("it is not a regular file");
   if (data == MAP_FAILED) throw fail(std::strerror(error));
-  bytes_ = {static_cast<const uint8_t*>(data), size};
+  bytes_ = {static_cast<const uint8_t*>(data), size_};
 }
 
-FontFile::FontFile(std::vector<uint8_t> bytes) : memory_(std::move(bytes)), bytes_(memory_) {}
+FontFile::FontFile(std::vector<uint8_t> bytes) : size_(bytes.size()), memory_(std::move(bytes)), bytes_(memory_) {}
 
 FontFile::~FontFile() {
+  if (file_ >= 0) close(file_);
   if (memory_.empty() && !bytes_.empty()) munmap(const_cast<uint8_t*>(bytes_.data()), bytes_.size());
+}
+
+size_t FontFile::Read(size_t offset, void* data, size_t size) const {
+  if (offset >= size_ || size == 0) return 0;
+  size = std::min(size, size_ - offset);
+  if (file_ < 0) {
+    std::memcpy(data, bytes_.data() + offset, size);
+    return size;
+  }
+  ssize_t count = pread(file_, data, size, static_cast<off_t>(offset));
+  return count < 0 ? 0 : static_cast<size_t>(count);
 }
 
 }  // namespace tavix

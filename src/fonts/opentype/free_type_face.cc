@@ -23,25 +23,41 @@ const char* ErrorText(FT_Error error) {
 }
 
 // TrueType, PostScript outlines and collections. FreeType would take many more kinds, most of them slow to open.
-bool IsOpenType(std::span<const uint8_t> bytes) {
+bool IsOpenType(const FontFile& file) {
   using namespace std::string_view_literals;
-  if (bytes.size() < 12) return false;
-  std::string_view signature(reinterpret_cast<const char*>(bytes.data()), 4);
+  char start[12];
+  if (file.Read(0, start, sizeof start) < sizeof start) return false;
+  std::string_view signature(start, 4);
   return signature == "\0\1\0\0"sv || signature == "OTTO"sv || signature == "ttcf"sv;
 }
 
 }  // namespace
 
 FreeTypeFace::FreeTypeFace(std::shared_ptr<const FontFile> file, int32_t collection_index) : file_(std::move(file)) {
-  std::span<const uint8_t> bytes = file_->Bytes();
-  if (!IsOpenType(bytes)) Refuse("it is not a TrueType or OpenType file");
+  if (!IsOpenType(*file_)) Refuse("it is not a TrueType or OpenType file");
+
+  FT_Open_Args source{};
+  if (std::span<const uint8_t> bytes = file_->Bytes(); !bytes.empty()) {
+    source.flags = FT_OPEN_MEMORY;
+    source.memory_base = bytes.data();
+    source.memory_size = static_cast<FT_Long>(bytes.size());
+  } else {
+    stream_.size = file_->Size();
+    stream_.descriptor.pointer = const_cast<FontFile*>(file_.get());  // only ever read
+    stream_.read = [](FT_Stream stream, unsigned long offset, unsigned char* buffer, unsigned long size) {
+      return static_cast<unsigned long>(
+          static_cast<const FontFile*>(stream->descriptor.pointer)->Read(offset, buffer, size));
+    };
+    source.flags = FT_OPEN_STREAM;
+    source.stream = &stream_;
+  }
 
   FT_Library library = nullptr;
   FT_Error error = FT_Init_FreeType(&library);
   library_.reset(library);
   FT_Face face = nullptr;
   if (!error) {
-    error = FT_New_Memory_Face(library, bytes.data(), static_cast<FT_Long>(bytes.size()), collection_index, &face);
+    error = FT_Open_Face(library, &source, collection_index, &face);
     face_.reset(face);
   }
   if (error) Refuse(ErrorText(error));

@@ -2,6 +2,7 @@
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
+#include FT_SYSTEM_H
 
 #include <cstdint>
 #include <memory>
@@ -15,6 +16,8 @@ class FreeTypeFace {
  public:
   // Throws InvalidOperationException with the reason when the file holds no such face or one without outlines.
   FreeTypeFace(std::shared_ptr<const FontFile> file, int32_t collection_index);
+  FreeTypeFace(const FreeTypeFace&) = delete;
+  FreeTypeFace& operator=(const FreeTypeFace&) = delete;
 
   const FontFile& File() const { return *file_; }
   FT_Face Get() const { return face_.get(); }
@@ -30,6 +33,7 @@ class FreeTypeFace {
   };
 
   std::shared_ptr<const FontFile> file_;
+  FT_StreamRec stream_{};  // through which FreeType reads a file that is not mapped
   std::unique_ptr<FT_LibraryRec_, Close> library_;
   std::unique_ptr<FT_FaceRec_, Close> face_;
 };

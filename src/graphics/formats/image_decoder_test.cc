@@ -130,18 +130,21 @@ TEST(ImageDecoder, KeepsTheRowsOfAFileCutShort) {
     size_t bytes_left;
     int right_rows;
     int missing_rows;
+    std::string_view appended = "";
   };
   for (const Case& c : {
            Case{"png_stored.png", kColors, 48 + 91 * 20 + 40, 20, 4},         // rows of 91 bytes from 48 on
            Case{"bmp_24bit.bmp", kColors, 54 + 92 * 12 + 50, 12, 12},         // rows of 92 bytes from 54 on, upwards
            Case{"tiff_big_endian.tif", kGrays, 214 + 150 * 2 + 149, 10, 14},  // strips of 150 bytes from 214 on
            Case{"jpeg_color.jpg", kColors, 302, 8, 8},                        // ends in the second of three block rows
+           Case{"jpeg_color.jpg", kColors, 302, 8, 8, "\xFF\xD9"},            // the same with an end mark
            Case{"gif_stored.gif", kColors, 408 + 32 * 10 + 20, 10, 14},       // rows of 32 bytes from 408 on
            Case{"gif_color.gif", kColors, 122, 24, 0},                        // lacks only what follows the pixels
        }) {
     SCOPED_TRACE(c.name);
     std::vector<uint8_t> file = ReadSample(c.name);
     file.resize(c.bytes_left);
+    file.insert(file.end(), c.appended.begin(), c.appended.end());
     canvas::Bitmap bitmap;
     ImageDecoder::Decode(file, bitmap);
     EXPECT_EQ(bitmap.Height(), kHeight);

@@ -101,10 +101,11 @@ class JpegReader {
   }
 
   // Data that ends early is a warning to libjpeg, which makes up the rest of the picture. A file of one scan then holds
-  // the rows up to the one being decoded; a file of several has had the whole picture at least once.
+  // the rows up to the one being decoded; a file of several has had the whole picture at least once. The end mark also
+  // stands where a file is cut short without one: libjpeg sets it there.
   void OnWarning() {
-    if (errors_.msg_code == JWRN_JPEG_EOF) ended_early_ = true;
-    if (errors_.msg_code == JWRN_HIT_MARKER && ended_early_ && !jpeg_has_multiple_scans(&jpeg_)) {
+    bool ends_early = errors_.msg_code == JWRN_HIT_MARKER && jpeg_.unread_marker == JPEG_EOI;
+    if (ends_early && !jpeg_has_multiple_scans(&jpeg_)) {
       rows_in_file_ = (jpeg_.input_iMCU_row + 1) * jpeg_.max_v_samp_factor * DCTSIZE;
     }
   }
@@ -114,7 +115,6 @@ class JpegReader {
   jpeg_error_mgr errors_{};
   jpeg_progress_mgr progress_{};
   CodecGuard guard_;
-  bool ended_early_ = false;
   JDIMENSION rows_in_file_ = JPEG_MAX_DIMENSION;
 };
 

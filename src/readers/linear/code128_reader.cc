@@ -29,6 +29,7 @@ const SymbologyDefinition& Code128Definition() {
         .Stop = PatternTable({&kCode128StopWidths, 1}),
         .QuietZone = 5,
         .HasRightCheck = HasRightCheck,
+        .HasStrongCheck = true,
     };
   }();
   return definition;

@@ -33,6 +33,7 @@ const SymbologyDefinition& Code93Definition() {
         .Stop = PatternTable({&stop_widths, 1}),
         .QuietZone = 4,
         .HasRightCheck = HasRightCheck,
+        .HasStrongCheck = true,
     };
   }();
   return definition;

@@ -55,7 +55,8 @@ class RowMatcher {
 
     const std::vector<size_t> doubtful = FindDoubtful(choices);
     if (symbology_.HasRightCheck) {
-      if (!symbology_.HasRightCheck(reading) && !Mend(reading, choices, doubtful)) return std::nullopt;
+      const bool is_right = symbology_.HasRightCheck(reading);
+      if (!is_right && !(symbology_.HasStrongCheck && Mend(reading, choices, doubtful))) return std::nullopt;
     } else if (!doubtful.empty()) {
       return std::nullopt;
     }

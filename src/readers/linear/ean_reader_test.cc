@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <iterator>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -49,6 +51,14 @@ TEST(Ean13Readers, TakeTheirOwnNumbers) {
       {ReadIssn, "9783161484100", {}},
   };
   for (const Case& c : cases) ExpectResult(ReadLine(c.Read, ToRuns(Ean13Widths(c.Digits))), c.Result);
+}
+
+TEST(Ean13Readers, DontExplainAWrongCheckDigitAway) {
+  // The 7 behind the centre guard is almost a 1, with which the check digit would be right.
+  std::vector<int32_t> runs = ToRuns(Ean13Widths("5901234723457"), 100);
+  const int32_t widths[] = {147, 253, 147, 153};
+  std::copy(std::begin(widths), std::end(widths), runs.begin() + 33);
+  ExpectResult(ReadLine(ReadEan13, runs, EAN13, true), {});
 }
 
 TEST(UpcEReader, TellsNumberSystemAndCheckDigitFromTheSets) {

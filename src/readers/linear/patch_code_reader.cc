@@ -67,40 +67,26 @@ const Patch* ReadAt(const std::vector<int32_t>& runs, size_t quiet) {
   return FindPatch(kinds);
 }
 
-// How a page lies, and whether its code was read backwards.
-struct Orientation {
-  float Degrees;
-  bool IsMirrored;
-};
-
-// The code lies along the upper edge of its page, so the side or corner of the picture where it was found tells how the
-// page is turned. Nothing when a corner of the code lies on a middle line of the picture, or all around the middle.
-std::optional<Orientation> FindOrientation(const PatternScanLine& line) {
+// By how many degrees a page is turned clockwise. Its code lies along its upper edge, so the side of the picture where
+// it was found tells that; in a corner the bars do, which are longer than the code is wide. Nothing when the code lies
+// around the middle of the picture.
+std::optional<int> FindTurn(const PatternScanLine& line) {
   const int32_t center_x = line.Context().GetWidth() / 2;
   const int32_t center_y = line.Context().GetHeight() / 2;
   const std::array<Point, 4> corners = line.Corners.ToArray();
-  if (std::any_of(corners.begin(), corners.end(), [&](Point p) { return p.X == center_x || p.Y == center_y; })) {
-    return std::nullopt;
-  }
   auto all = [&](auto condition) { return std::all_of(corners.begin(), corners.end(), condition); };
   const bool left = all([&](Point p) { return p.X < center_x; });
   const bool right = all([&](Point p) { return p.X > center_x; });
   const bool top = all([&](Point p) { return p.Y < center_y; });
   const bool bottom = all([&](Point p) { return p.Y > center_y; });
-  const bool reversed = line.Reversed;
+  if (!left && !right && !top && !bottom) return std::nullopt;
 
-  if (!left && !right) {
-    if (top) return Orientation{0, reversed};
-    if (bottom) return Orientation{180, !reversed};
-    return std::nullopt;
-  }
-  if (!top && !bottom) return right ? Orientation{90, !reversed} : Orientation{270, reversed};
-
-  // In a corner of the picture the code's own direction decides.
-  const bool is_level = std::abs(line.Corners.TopLeft.X - line.Corners.TopRight.X) >
-                        std::abs(line.Corners.TopLeft.Y - line.Corners.BottomLeft.Y);
-  if (is_level) return Orientation{left == reversed ? 90.0f : 270.0f, top && left ? reversed : !reversed};
-  return Orientation{top == reversed ? 180.0f : 0.0f, top && left ? reversed : !reversed};
+  const bool has_level_bars = std::abs(line.Corners.TopLeft.X - line.Corners.TopRight.X) >
+                              std::abs(line.Corners.TopLeft.Y - line.Corners.BottomLeft.Y);
+  const bool is_at_side = left || right;
+  const bool is_at_end = top || bottom;
+  if (is_at_side && (has_level_bars || !is_at_end)) return right ? 90 : 270;
+  return top ? 0 : 180;
 }
 
 }  // namespace
@@ -111,17 +97,19 @@ void ReadPatchCode(PatternScanLine& line) {
   for (size_t quiet = 0; quiet + 7 < runs.size(); quiet += 2) {
     const Patch* patch = ReadAt(runs, quiet);
     if (!patch) continue;
-    std::optional<Orientation> orientation = FindOrientation(line);
-    if (orientation && orientation->IsMirrored) {
+    const std::optional<int> turn = FindTurn(line);
+    // Lines run to the right or down, so those across a page that is turned by half or more meet the last bar first.
+    if (turn && line.Reversed != (*turn >= 180)) {
       patch = FindPatch(std::string(patch->Bars.rbegin(), patch->Bars.rend()));
     }
     ScanResult result(std::u16string(1, patch->Name), BarCodeReadType::PatchCode);
-    result.Angle = orientation ? orientation->Degrees : 0;
+    result.Angle = static_cast<float>(turn.value_or(0));
     result.StartIndex = static_cast<int32_t>(quiet + 1);
     result.EndIndex = static_cast<int32_t>(quiet + 7);
     result.Confidence = 100;
     result.FromPatternLine = true;
     result.RegionTag = line.RegionTag;
+    result.RegionHeight = line.RegionHeight;
     line.AddResult(std::move(result));
     quiet += 6;
   }

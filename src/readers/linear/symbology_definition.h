@@ -31,6 +31,9 @@ struct SymbologyDefinition {
   std::vector<std::string> Parities = {};
   // Whether the check characters of a reading are right. Null for a symbology that has none, or may lack them.
   bool (*HasRightCheck)(const RowReading& reading) = nullptr;
+  // Whether they are hardly ever right by chance, as a single check digit is once in ten times. Then they can also tell
+  // which of two choices for a damaged character is right.
+  bool HasStrongCheck = false;
 
   int GapElements() const { return HasGaps ? 1 : 0; }
   bool HasHalves() const { return !CentreGuard.IsEmpty(); }

@@ -67,6 +67,9 @@ Quadrilateral GetCorners(const Rectangle& area) {
 
 Point GetCenter(const Rectangle& area) { return {area.X + area.Width / 2, area.Y + area.Height / 2}; }
 
+// Whether the patterns of a box with bars at this angle run up the picture; others run down or to the right.
+bool RunsUp(double angle) { return angle >= 0 && angle <= kPi / 4; }
+
 class Locator {
  public:
   Locator(ScanContext& context, ScanLineSource& source) : context_(context), source_(source) {}
@@ -254,11 +257,11 @@ class Locator {
         if (!seen.Add(pattern)) continue;
         const std::optional<ScanResult> symbol = FindSymbol(pattern);
         if (!symbol) {
-          Add(std::move(pattern), placement.ToPicture(edges.Corners), reversed, lines);
+          Add(std::move(pattern), placement.ToPicture(edges.Corners), reversed != RunsUp(angle), lines);
           continue;
         }
         const Quadrilateral corners = FindCorners(edges, *symbol, reversed, angle, part);
-        Read(Add(std::move(pattern), placement.ToPicture(corners), reversed, lines));
+        Read(Add(std::move(pattern), placement.ToPicture(corners), reversed != RunsUp(angle), lines));
       }
     }
   }
@@ -357,8 +360,9 @@ class Locator {
       if (patterns.empty()) return;
       // With plenty of space around: what lies there was cut off.
       int plenty = std::min(bars.Height, 200);
-      for (const BarPattern& pattern : patterns) read(AddQuietZone(pattern, plenty), corners, false);
-      read(AddQuietZone(Reverse(patterns.front()), plenty), corners, true);
+      const bool runs_up = RunsUp(candidate.Box.Angle);
+      for (const BarPattern& pattern : patterns) read(AddQuietZone(pattern, plenty), corners, runs_up);
+      read(AddQuietZone(Reverse(patterns.front()), plenty), corners, !runs_up);
     };
     read_binary(ScaleSpaceDetector::Detect(source));
     if (bars.Height <= 500) read_binary(ImageBinarizer::BinarizeOtsu(source));
