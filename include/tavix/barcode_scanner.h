@@ -4,8 +4,9 @@
  * failure; a file that is no picture is one.
  *
  * Type: one of the BarCodeType_ numbers in barcode_settings.h, except EAN128 and SingaporePost4State. A scan with a
- *   type finds symbols of that type alone. A scan without one looks for all types but Micro QR, and for some that have
- *   no such number, GS1-128 among them.
+ *   type finds symbols of that type alone; one for EAN14, SCC14, SSCC18 or SwissPostParcel also returns other texts in
+ *   Code 128. A scan without one looks for all types but Micro QR, and for some that have no such number, GS1-128 among
+ *   them.
  * Check sum: when include_check_sum is true, a text is followed by the check characters that belong to the symbol but
  *   not to its data, if it has any.
  * Streams are read from their start, by functions with a type from their position. The position stays.

@@ -39,12 +39,15 @@ std::vector<ReaderStageRow> ChooseStages(std::span<const ReaderStageRow> rows, B
 }
 
 void RunReaders(ScanContext& context) {
+  context.GetReaderSet() = CreateReaders(context.GetReadTypeMask());
   std::vector<ReaderStageRow> stages = ChooseStages(ReaderStages(), context.GetReadTypeMask());
+  if (context.GetReaderSet().IsEmpty()) {
+    std::erase_if(stages, [](const ReaderStageRow& stage) { return stage.Types == kScanLineTypes; });
+  }
   if (stages.empty()) {
     throw BarcodeException("There is no reader for the barcode types " +
                            std::to_string(static_cast<int64_t>(context.GetReadTypeMask())) + ".");
   }
-  context.GetReaderSet() = CreateReaders(context.GetReadTypeMask());
 
   std::exception_ptr first_failure;
   for (const ReaderStageRow& stage : stages) {

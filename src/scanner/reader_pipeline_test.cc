@@ -2,8 +2,11 @@
 
 #include <gmock/gmock.h>
 
+#include <utility>
+
 #include "base/exception.h"
 #include "readers/common/scan_context.h"
+#include "scanner/reader_registry.h"
 
 namespace tavix {
 namespace {
@@ -70,6 +73,13 @@ TEST_F(RunReadersTest, ReportsTheFailureWhenNothingWasFound) {
   EXPECT_THROW(RunReaders(context), IndexOutOfRangeException);
   ScanContext unknown({GrayImage(1, 1, 255)}, Pdf417);
   EXPECT_THROW(RunReaders(unknown), BarcodeException);
+}
+
+TEST(RunReaders, FailsForScanLinesThatNobodyReads) {
+  const std::vector<LinearReaderRow> readers = std::exchange(LinearReaders(), {});
+  ScanContext context({GrayImage(1, 1, 255)}, Code128);
+  EXPECT_THROW(RunReaders(context), BarcodeException);
+  LinearReaders() = readers;
 }
 
 }  // namespace
