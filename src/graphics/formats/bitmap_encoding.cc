@@ -8,8 +8,13 @@
 #include <png.h>
 #include <zlib.h>
 
+#include <algorithm>
+#include <cstddef>
 #include <cstdlib>
 #include <exception>
+#include <functional>
+#include <memory>
+#include <new>
 #include <string>
 
 #include "base/exception.h"
@@ -37,10 +42,48 @@ void PutOnWhite(const uint8_t* bgra, int width, uint8_t* bgrx) {
   }
 }
 
+// What libpng and zlib work in. Each thread keeps it for its next picture: to give so much back to the system and to get
+// it again takes several times as long as writing a small barcode.
+class PngMemory {
+ public:
+  static PngMemory& OfThread() {
+    thread_local PngMemory memory;
+    return memory;
+  }
+
+  void* Allocate(size_t size) {
+    constexpr size_t kAlignment = alignof(std::max_align_t);
+    if (!block_) block_.reset(new (std::nothrow) uint8_t[kSize]);
+    if (!block_ || size > kSize - used_) return std::malloc(size);
+    void* place = block_.get() + used_;
+    used_ += std::min((size + kAlignment - 1) / kAlignment * kAlignment, kSize - used_);
+    return place;
+  }
+  void Free(void* place) {
+    if (!Owns(place)) std::free(place);
+  }
+  // Nothing that was allocated is in use any more.
+  void Reset() { used_ = 0; }
+
+ private:
+  static constexpr size_t kSize = 400'000;
+
+  bool Owns(const void* place) const {
+    return block_ && !std::less<>()(place, block_.get()) && std::less<>()(place, block_.get() + kSize);
+  }
+
+  std::unique_ptr<uint8_t[]> block_;
+  size_t used_ = 0;
+};
+
 class PngWriter {
  public:
   explicit PngWriter(std::vector<uint8_t>& file) : file_(file) {
-    png_ = png_create_write_struct(PNG_LIBPNG_VER_STRING, this, &OnError, [](png_structp, png_const_charp) {});
+    PngMemory::OfThread().Reset();
+    png_ = png_create_write_struct_2(
+        PNG_LIBPNG_VER_STRING, this, &OnError, [](png_structp, png_const_charp) {}, &PngMemory::OfThread(),
+        [](png_structp png, size_t size) { return static_cast<PngMemory*>(png_get_mem_ptr(png))->Allocate(size); },
+        [](png_structp png, png_voidp place) { static_cast<PngMemory*>(png_get_mem_ptr(png))->Free(place); });
     if (png_) info_ = png_create_info_struct(png_);
     if (!info_) {
       png_destroy_write_struct(&png_, nullptr);
