@@ -165,7 +165,7 @@ void SymbologyRenderer::PlaceCaptions() {
     float margin = LimitLength(PixelsY(block.Margin));
     if (context_.AutoResize) layout.ImageHeight += 2 * margin + size.Height;
     float y = layout.ImageHeight - margin - size.Height;
-    // Near the data text when that stands below as well, but not on it. Never on the border, and a pixel from the edge,
+    // Near the data text when that stands below as well, but not on it. Always a pixel away from border and edge,
     // since the image may lose a part of its last row.
     float lift = 0;
     if (context_.TextPosition == TextPosition::Below) {
@@ -173,7 +173,7 @@ void SymbologyRenderer::PlaceCaptions() {
       lift = std::clamp(y - text_bottom, 0.0f, size.Height / 2);
     }
     layout.BottomCaptionPosition = {layout.BorderWidthX + Align(block.Alignment, inner_width, size.Width),
-                                    y - std::max({lift, layout.BorderWidthY, 1.0f})};
+                                    y - std::max(lift, layout.BorderWidthY + 1)};
   }
 
   // A fixed image may be tight: symbol and upper caption move up as far as it takes to keep the bars whole and free.
