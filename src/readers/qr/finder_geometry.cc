@@ -53,8 +53,9 @@ class RayScanner {
         to[ring] = sums[place.Index] + place.Fraction * (sums[place.Index + 1] - sums[place.Index]);
       }
       const float dark = to[0] + to[2] - to[1];
-      const float light = to[1] - to[0] + to[3] - to[2];
-      contrasts[i] = (light / 2 - dark / 2.5f) / lengths[i].Share;
+      // The outer one counts less: without a quiet zone it may be dark.
+      const float light = 0.6f * (to[1] - to[0]) + 0.4f * (to[3] - to[2]);
+      contrasts[i] = (light - dark / 2.5f) / lengths[i].Share;
     }
     const int best = static_cast<int>(std::max_element(contrasts.begin(), contrasts.end()) - contrasts.begin());
     if (best == 0 || best == kLengths - 1) return longest_ * lengths[best].Share;
@@ -208,10 +209,10 @@ bool SnapToEdges(const GrayImage& image, FinderPattern& finder) {
   return false;
 }
 
-// How many modules of the pattern and of the light ring around it, 81 together, have the wrong colour.
+// How many modules of the pattern and beside its sides, 77 together, have the wrong colour.
 int CountWrongModules(const GrayImage& image, const FinderPattern& finder) {
   constexpr float kLeastContrast = 16;
-  constexpr int kAll = 81;
+  constexpr int kAll = 77;
   float grays[9][9];
   float sums[5] = {};  // of the core's middle and the rings around it
   auto find_ring = [](int x, int y) { return std::max(std::abs(x), std::abs(y)); };
@@ -224,11 +225,21 @@ int CountWrongModules(const GrayImage& image, const FinderPattern& finder) {
   const float dark = (sums[0] + sums[1] + sums[3]) / 33;
   const float light = sums[2] / 16;  // the outer ring may lie outside the image, where all is white
   if (light - dark < kLeastContrast) return kAll;
+  auto is_wrong = [&](int x, int y) { return (grays[y + 4][x + 4] < (dark + light) / 2) != is_dark(x, y); };
   int wrong = 0;
-  for (int y = -4; y <= 4; ++y) {
-    for (int x = -4; x <= 4; ++x) wrong += (grays[y + 4][x + 4] < (dark + light) / 2) != is_dark(x, y);
+  for (int y = -3; y <= 3; ++y) {
+    for (int x = -3; x <= 3; ++x) wrong += is_wrong(x, y);
   }
-  return wrong;
+  int left = 0, right = 0, above = 0, below = 0;  // beside the pattern
+  for (int i = -3; i <= 3; ++i) {
+    left += is_wrong(-4, i);
+    right += is_wrong(4, i);
+    above += is_wrong(i, -4);
+    below += is_wrong(i, 4);
+  }
+  wrong += std::min(left, right) + std::min(above, below);
+  // Without a quiet zone it is dark beyond two neighbouring sides. The rest must be the clearer then.
+  return std::min(wrong + std::max(left, right) + std::max(above, below), 2 * wrong + 2);
 }
 
 }  // namespace
@@ -242,6 +253,27 @@ std::optional<FinderPattern> MeasureFinder(const GrayImage& image, Vector2 cente
   if (!finder || CountWrongModules(image, *finder) > kMostWrongAtFirst) return std::nullopt;
   if (!SnapToEdges(image, *finder) || CountWrongModules(image, *finder) > kMostWrong) return std::nullopt;
   return finder;
+}
+
+std::optional<FinderPattern> FindDamagedFinder(const GrayImage& image, const FinderPattern& expected, double reach) {
+  constexpr int kMostWrong = 22;
+  constexpr double kStep = 0.5;
+  const int steps = static_cast<int>(reach / kStep);
+  int least = kMostWrong + 1;
+  FinderPattern best = expected;
+  for (int y = -steps; y <= steps; ++y) {
+    for (int x = -steps; x <= steps; ++x) {
+      FinderPattern finder = expected;
+      finder.Center = expected.At(x * kStep, y * kStep);
+      const int wrong = CountWrongModules(image, finder);
+      if (wrong >= least) continue;
+      least = wrong;
+      best = finder;
+    }
+  }
+  if (least > kMostWrong) return std::nullopt;
+  FinderPattern exact = best;
+  return SnapToEdges(image, exact) && CountWrongModules(image, exact) <= least ? exact : best;
 }
 
 }  // namespace tavix

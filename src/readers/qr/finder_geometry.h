@@ -12,4 +12,7 @@ namespace tavix {
 // Nothing when there is no such pattern.
 std::optional<FinderPattern> MeasureFinder(const GrayImage& image, Vector2 center, double across, double down);
 
+// Looks for a damaged pattern around the place where it should be, at most `reach` modules away.
+std::optional<FinderPattern> FindDamagedFinder(const GrayImage& image, const FinderPattern& expected, double reach);
+
 }  // namespace tavix

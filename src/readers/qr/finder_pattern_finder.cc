@@ -133,19 +133,22 @@ std::optional<CrossSection> CrossFinder(const DarkPixels::Line& line, int start,
     for (int ring = 0; ring < 3; ++ring) {
       const int limit = ring == 0 ? longest_core : 2 * longest_core / 3 + 2;
       int count = 0;
-      while (place >= 0 && place < length && is_dark[place] == (ring != 1)) {
+      while (place >= 0 && place < length && is_dark[place] == (ring != 1) && count <= limit) {
         place += step;
-        if (++count > limit) return std::nullopt;
+        ++count;
       }
+      if (ring < 2 && count > limit) return std::nullopt;
       if (ring < 2 && (place < 0 || place >= length)) return std::nullopt;
       ends[side][ring] = place;
     }
   }
-  if (!HasFinderProportions(ends[0][1] - ends[0][2], ends[0][0] - ends[0][1], ends[1][0] - ends[0][0] - 1,
-                            ends[1][1] - ends[1][0], ends[1][2] - ends[1][1], tolerance)) {
+  // Without a quiet zone one of the outer runs goes on into dark surroundings.
+  const int outer = std::min(ends[0][1] - ends[0][2], ends[1][2] - ends[1][1]);
+  if (!HasFinderProportions(outer, ends[0][0] - ends[0][1], ends[1][0] - ends[0][0] - 1, ends[1][1] - ends[1][0], outer,
+                            tolerance)) {
     return std::nullopt;
   }
-  return CrossSection{(ends[0][0] + 1 + ends[1][0]) / 2.0, (ends[1][2] - ends[0][2] - 1) / 7.0};
+  return CrossSection{(ends[0][0] + 1 + ends[1][0]) / 2.0, (ends[1][1] - ends[0][1] - 1 + 2 * outer) / 7.0};
 }
 
 // A place where all lines that were looked at show the pattern.

@@ -21,4 +21,14 @@ struct FinderTriple {
 // neighbouring symbols form large ones as well.
 std::vector<FinderTriple> FindTriples(const std::vector<FinderPattern>& finders);
 
+// A triple of which one pattern was not found. It stands where the other two let expect it, a few modules off.
+struct IncompleteTriple {
+  FinderTriple Triple;
+  FinderPattern FinderTriple::*Missing;
+};
+
+// All ways in which two patterns that are not used yet may belong to a symbol, small symbols first.
+std::vector<IncompleteTriple> FindIncompleteTriples(const std::vector<FinderPattern>& finders,
+                                                    const std::vector<bool>& is_used);
+
 }  // namespace tavix

@@ -1,6 +1,7 @@
 #include "readers/qr/module_sampler.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "imaging/window_sums.h"
 #include "readers/qr/gray_sampler.h"
@@ -73,6 +74,13 @@ FloatImage RemoveBlur(const FloatImage& grays, float share) {
     }
   }
   return sharp;
+}
+
+FloatImage WeakenShadows(const FloatImage& grays) {
+  constexpr float kNoise = 8;  // gray levels: differences below that should not grow
+  FloatImage logarithms = grays.Clone();
+  for (float& gray : logarithms.Pixels) gray = std::log(gray + kNoise);
+  return logarithms;
 }
 
 ModuleMatrix SeparateModules(const FloatImage& grays) {

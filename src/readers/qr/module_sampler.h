@@ -18,6 +18,10 @@ FloatImage SampleModules(const GrayImage& image, const ModuleGrid& grid, int sid
 // again in the column.
 FloatImage RemoveBlur(const FloatImage& grays, float share);
 
+// Weakens the edges of shadows. A shadow leaves a share of the light, so on a logarithmic scale it takes as much from
+// ink as from paper, and the paper in it no longer looks like ink beside it.
+FloatImage WeakenShadows(const FloatImage& grays);
+
 // Tells dark modules from light ones by the grays around each.
 ModuleMatrix SeparateModules(const FloatImage& grays);
 

@@ -6,6 +6,7 @@
 
 #include "readers/common/attempt.h"
 #include "readers/qr/byte_text_redecoder.h"
+#include "readers/qr/finder_geometry.h"
 #include "readers/qr/finder_pattern_finder.h"
 #include "readers/qr/finder_triple_locator.h"
 #include "readers/qr/micro_qr_locator.h"
@@ -48,11 +49,14 @@ std::optional<QrText> ReadQrText(const ModuleMatrix& modules, int version, Error
   return DecodeQrText(BitStream(std::move(*data)), version);
 }
 
-// Symbols are read as they are seen, then with light and with heavy blur taken out.
-constexpr float kBlurs[] = {0, 0.2f, 0.25f};
+// What is taken out of the grays of a symbol before it is read, one after another until it can be.
+enum class Flaw { None, Shadow, LightBlur, HeavyBlur };
+constexpr Flaw kFlaws[] = {Flaw::None, Flaw::Shadow, Flaw::LightBlur, Flaw::HeavyBlur};
 
-ModuleMatrix ReadModules(const FloatImage& grays, float blur) {
-  return blur == 0 ? SeparateModules(grays) : SeparateModules(RemoveBlur(grays, blur));
+ModuleMatrix ReadModules(const FloatImage& grays, Flaw flaw) {
+  if (flaw == Flaw::None) return SeparateModules(grays);
+  if (flaw == Flaw::Shadow) return SeparateModules(WeakenShadows(grays));
+  return SeparateModules(RemoveBlur(grays, flaw == Flaw::LightBlur ? 0.2f : 0.25f));
 }
 
 std::optional<DecodedSymbol> DecodeTriple(const PictureLevels& levels, FinderTriple triple,
@@ -78,13 +82,24 @@ std::optional<DecodedSymbol> DecodeTriple(const PictureLevels& levels, FinderTri
       const ModuleGrid grid = is_curved ? ModuleGrid(image, CurvedSurface(triple, side), match.Version)
                                         : ModuleGrid(image, triple, match.Version);
       const FloatImage grays = SampleModules(image, grid, side);
-      for (float blur : kBlurs) {
-        std::optional<QrText> text = ReadQrText(ReadModules(grays, blur), match.Version, correction);
+      for (Flaw flaw : kFlaws) {
+        std::optional<QrText> text = ReadQrText(ReadModules(grays, flaw), match.Version, correction);
         if (text) return DecodedSymbol{BarCodeReadType::QR, std::move(*text), FindCorners(grid, side, scale)};
       }
     }
   }
   return std::nullopt;
+}
+
+// Puts the pattern that was not found where its remains are. False when there are none.
+bool FindMissingFinder(const PictureLevels& levels, FinderTriple& triple, FinderPattern FinderTriple::*missing) {
+  const double reach = 1 + 0.08 * triple.Side;
+  FinderPattern& finder = triple.*missing;
+  const int level = levels.FindLevel(finder.ModuleSize());
+  const double scale = 1 << level;
+  const auto found = FindDamagedFinder(levels.Get(level), Scale(finder, 1 / scale), reach);
+  if (found) finder = Scale(*found, scale);
+  return found.has_value();
 }
 
 std::optional<DecodedSymbol> DecodeMicroQr(const PictureLevels& levels, const FinderPattern& finder) {
@@ -95,9 +110,9 @@ std::optional<DecodedSymbol> DecodeMicroQr(const PictureLevels& levels, const Fi
   if (!symbol) return std::nullopt;
   const int side = MicroQrSide(symbol->Version);
   const FloatImage grays = SampleModules(image, symbol->Grid, side);
-  for (float blur : kBlurs) {
+  for (Flaw flaw : kFlaws) {
     std::optional<BitStream> bits =
-        ReadMicroQrBits(ReadModules(grays, blur), symbol->Version, symbol->Level, symbol->Mask);
+        ReadMicroQrBits(ReadModules(grays, flaw), symbol->Version, symbol->Level, symbol->Mask);
     if (!bits) continue;
     std::optional<QrText> text = DecodeMicroQrText(std::move(*bits), symbol->Version);
     if (text) return DecodedSymbol{BarCodeReadType::MicroQR, std::move(*text), FindCorners(symbol->Grid, side, scale)};
@@ -115,12 +130,13 @@ bool IsInside(const std::array<Vector2, 4>& corners, Vector2 place) {
 // Decides how long to go on where nothing can be read: a page full of patterns that are no symbols would take forever.
 class Patience {
  public:
+  explicit Patience(double modules) : modules_(modules) {}
   // After a symbol of `side` modules turned out to be none.
   void Spend(double side) { modules_ -= side * side; }
   bool IsOver() const { return modules_ < 0; }
 
  private:
-  double modules_ = 1e6;
+  double modules_;
 };
 
 class SymbolSearch {
@@ -133,6 +149,7 @@ class SymbolSearch {
     if (HasAny(types, BarCodeReadType::QR)) {
       const std::vector<FinderTriple> triples = FindTriples(finders_);
       DecodeTriples(triples, ErrorCorrection::On);
+      DecodeIncompleteTriples();
       if (context_.GetSettings().AllowUncorrected) DecodeTriples(triples, ErrorCorrection::Off);
       std::sort(found_.begin(), found_.end(), [](const Found& a, const Found& b) { return a.Finder < b.Finder; });
     }
@@ -150,7 +167,7 @@ class SymbolSearch {
   };
 
   void DecodeTriples(const std::vector<FinderTriple>& triples, ErrorCorrection correction) {
-    Patience patience;
+    Patience patience(1e6);
     for (const FinderTriple& triple : triples) {
       if (patience.IsOver() || context_.IsTimeUp()) break;
       if (std::any_of(triple.Finders.begin(), triple.Finders.end(), [&](int i) { return is_used_[i]; })) continue;
@@ -160,12 +177,37 @@ class SymbolSearch {
         patience.Spend(triple.Side);
         continue;
       }
-      // What looks like a finder pattern inside the symbol belongs to it too.
-      for (size_t i = 0; i < finders_.size(); ++i) {
-        if (IsInside(symbol->Corners, finders_[i].Center)) is_used_[i] = true;
-      }
-      found_.push_back({static_cast<size_t>(triple.Finders[0]), std::move(*symbol)});
+      Add(triple, std::move(*symbol));
     }
+  }
+
+  // Of symbols with a damaged finder pattern, or one that a shadow hides.
+  void DecodeIncompleteTriples() {
+    Patience patience(1e5);
+    for (const IncompleteTriple& incomplete : FindIncompleteTriples(finders_, is_used_)) {
+      if (patience.IsOver() || context_.IsTimeUp()) break;
+      FinderTriple triple = incomplete.Triple;
+      if (std::any_of(triple.Finders.begin(), triple.Finders.end(), [&](int i) { return is_used_[i]; })) continue;
+      std::optional<DecodedSymbol> symbol;
+      Attempt([&] {
+        if (FindMissingFinder(levels_, triple, incomplete.Missing)) {
+          symbol = DecodeTriple(levels_, triple, ErrorCorrection::On);
+        }
+      });
+      if (symbol) {
+        Add(triple, std::move(*symbol));
+      } else {
+        patience.Spend(triple.Side);
+      }
+    }
+  }
+
+  void Add(const FinderTriple& triple, DecodedSymbol symbol) {
+    // What looks like a finder pattern inside the symbol belongs to it too.
+    for (size_t i = 0; i < finders_.size(); ++i) {
+      if (IsInside(symbol.Corners, finders_[i].Center)) is_used_[i] = true;
+    }
+    found_.push_back({static_cast<size_t>(triple.Finders[0]), std::move(symbol)});
   }
 
   void DecodeMicroSymbols() {

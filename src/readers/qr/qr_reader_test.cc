@@ -122,6 +122,103 @@ TEST(QrReader, SymbolsOnCurvedSurfacesAreRead) {
   }
 }
 
+TEST(QrReader, SymbolsAroundBottlesAreRead) {
+  // Version 5 with level H.
+  const std::string rows =
+      "####### #  #       # ##     # #######"
+      "#     # #      ### ## # ## #  #     #"
+      "# ### # ##   ####  #   ## ##  # ### #"
+      "# ### #  #  #   ##     # # #  # ### #"
+      "# ### #     # #### #  # #   # # ### #"
+      "#     # # # ##   ## #  ##  #  #     #"
+      "####### # # # # # # # # # # # #######"
+      "        ##  ##        ##             "
+      "  ### # ## #  ### ##### #### ###  ###"
+      "#  ##  ##  #    #### # ##            "
+      " #  #####    #    ## ###  ##  #### ##"
+      "###  #   #####      #  #  # # #  #  #"
+      "# #########  ## ## ### # ## #########"
+      "##  #  #   # ## ###     #   #  #     "
+      "   ###### # ##  ### # ## # ##    # ##"
+      "#### #  ## ###   # ### #   #  #    # "
+      "  # # # # #   # ##  #  ####  ## #### "
+      "         #  # # ##### #        #   ##"
+      "# # # #    ### ## ###   #  ## #  ####"
+      "   ##        # # # ## # #    # # #  #"
+      "## # ## ## # ##  ###  # #### ## #### "
+      "#    #     #   ##   #    ## #     ## "
+      "##   ### ####  #  #### ##  ## ## # ##"
+      "###         # ## ### # #  ##  ##   ##"
+      "  ###### ###  ## # #    #### ###### #"
+      "# #  # #  ###  # #   ## ### #  # # # "
+      "#    ###  # #  # ####   # #### # # ##"
+      "#  #    #  # ##  ##  # #   #  # #   #"
+      "#   ####   ## #######  ###  #########"
+      "        # ## ###    #  # #  #   ###  "
+      "#######  # ## # # #  ## ### # # ## ##"
+      "#     #  ## ##    #  ## # # #   #   #"
+      "# ### # ##### ##### ## ############ #"
+      "# ### # # # ## # # ## ### #  ## ##   "
+      "# ### # ## #### #  #### ####     #  #"
+      "#     #  ###     # ##     # #  #    #"
+      "#######    # #  #  # ## ###  ###  ###";
+  DrawnSymbol symbol{37, {}};
+  for (char module : rows) symbol.Modules.push_back(module == '#');
+  for (double angle : {0, 100, 215}) {
+    for (double wrap : {25, 40, 50}) {
+      const View view = {.ModuleSize = 5, .Angle = angle, .Wrap = wrap, .Blur = 0.2};
+      const std::vector<ScanResult> results = Read(TakePhotograph(symbol, view), QR);
+      ASSERT_EQ(results.size(), 1u) << wrap << " degrees to either side";
+      EXPECT_EQ(results[0].Text, u"The label of this bottle says what is in it.");
+    }
+  }
+}
+
+TEST(QrReader, SymbolsWithoutQuietZoneAreReadOnDarkSurroundings) {
+  constexpr int kMargin = 8;
+  DrawnSymbol symbol = DrawQr();
+  DrawnSymbol sheet{symbol.Side + 2 * kMargin, {}};
+  sheet.Modules.assign(sheet.Side * sheet.Side, 1);
+  for (int y = 0; y < symbol.Side; ++y) {
+    std::copy_n(&symbol.At(0, y), symbol.Side, &sheet.At(kMargin, kMargin + y));
+  }
+  for (double angle : {0, 20, 110, 250}) {
+    for (double module_size : {2.5, 4.0, 9.0}) {
+      const View view = {.ModuleSize = module_size, .Angle = angle, .Blur = 0.2, .Noise = 5};
+      EXPECT_EQ(Read(TakePhotograph(sheet, view), QR).size(), 1u) << angle << " degrees, " << module_size << " pixels";
+    }
+  }
+}
+
+TEST(QrReader, OneFinderPatternMayBeDamaged) {
+  constexpr Point kPatterns[] = {{0, 0}, {14, 0}, {0, 14}};
+  for (Point pattern : kPatterns) {
+    for (Point damage : {Point{0, 0}, Point{2, 2}, Point{3, 1}}) {
+      DrawnSymbol symbol = DrawQr();
+      symbol.Fill(pattern.X + damage.X, pattern.Y + damage.Y, 3, 0);
+      for (double angle : {0, 70, 200}) {
+        const View view = {.ModuleSize = 4, .Angle = angle, .Slant = 0.1, .Blur = 0.2, .Noise = 5};
+        const std::vector<ScanResult> results = Read(TakePhotograph(symbol, view), QR);
+        ASSERT_EQ(results.size(), 1u) << "pattern at " << pattern.X << ", " << pattern.Y << ", " << angle << " degrees";
+        EXPECT_EQ(results[0].Text, u"QR");
+        EXPECT_NEAR(std::remainder(results[0].Angle - angle, 360), 0, 5);
+      }
+    }
+  }
+}
+
+TEST(QrReader, TheEdgeOfAShadowMayCrossTheSymbol) {
+  for (double angle : {0, 90, 225}) {
+    for (double edge : {0.35, 0.5, 0.65}) {
+      Photograph photograph = TakePhotograph(DrawQr(), {.ModuleSize = 4, .Angle = angle, .Blur = 0.2});
+      for (int i = 0; i < photograph.Width * photograph.Height; ++i) {
+        if (i % photograph.Width > edge * photograph.Width) photograph.Grays[i] /= 5;
+      }
+      EXPECT_EQ(Read(photograph, QR).size(), 1u) << angle << " degrees, shadow from " << edge;
+    }
+  }
+}
+
 struct MicroCase {
   int Side;
   int FormatWord;

@@ -57,6 +57,7 @@ struct View {
   double Angle = 0;       // degrees clockwise
   double Slant = 0;       // how much smaller the far edge is than the near one: 0.2 for a fifth
   double Bend = 0;        // how far a curved surface lifts the middle of the rows, in modules
+  double Wrap = 0;        // how far the symbol reaches around a bottle, in degrees to either side
   double Blur = 0;        // standard deviation in modules
   double Noise = 0;       // standard deviation in gray levels
   double Shade = 0;       // how much of the light is missing at the lower right
@@ -90,7 +91,11 @@ inline Photograph TakePhotograph(const DrawnSymbol& symbol, const View& view) {
         const double py = y + (sample / kSamples + 0.5) / kSamples - side / 2.0;
         const double seen_column = cosine * px + sine * py;
         const double seen_row = cosine * py - sine * px;
-        const double column = seen_column / (1 - depth * seen_column);
+        double column = seen_column / (1 - depth * seen_column);
+        if (view.Wrap > 0) {
+          const double radius = half / (view.Wrap * std::numbers::pi / 180);
+          column = radius * std::asin(std::clamp(column / radius, -1.0, 1.0));
+        }
         const double row = seen_row * (1 + depth * column) + view.Bend * (1 - column * column / (half * half));
         const bool is_inside = std::abs(column) < half && std::abs(row) < half;
         const int index = is_inside ? static_cast<int>(row + half) * symbol.Side + static_cast<int>(column + half) : 0;
