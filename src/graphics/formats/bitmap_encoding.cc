@@ -42,8 +42,8 @@ void PutOnWhite(const uint8_t* bgra, int width, uint8_t* bgrx) {
   }
 }
 
-// What libpng and zlib work in. Each thread keeps it for its next picture: to give so much back to the system and to get
-// it again takes several times as long as writing a small barcode.
+// What libpng and zlib work in. Each thread keeps it for its next picture: to give so much back to the system and to
+// get it again takes several times as long as writing a small barcode.
 class PngMemory {
  public:
   static PngMemory& OfThread() {

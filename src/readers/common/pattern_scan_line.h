@@ -45,8 +45,7 @@ class PatternScanLine {
   Quadrilateral Corners;   // of the area that the line stands for, in the scanned picture
   bool Reversed = false;   // read to the left or, across level bars, up
   int32_t RegionTag = -1;  // lines of one located barcode share a number above 0
-  Point RegionOrigin;      // top left and height of the bar area, where the locator knows them
-  float RegionHeight = 0;
+  float RegionHeight = 0;  // of the bar area, when the corners are those of the area
   std::unique_ptr<ReaderNotes> Notes;
 
  private:

@@ -55,18 +55,15 @@ struct ScanResult {
   float Angle = 0;       // degrees
   float Confidence = 0;  // 0 to 100
 
-  // Linear readers: where the symbol lies in its line's runs, and the values of its start and stop characters.
+  // Linear readers: where the symbol lies in its line's runs.
   int32_t StartIndex = 0;
   int32_t EndIndex = 0;
-  uint16_t StartCode = 0;
-  uint16_t AuxCode = 0;
   int32_t RowNumber = -1;  // of a Code 16K row, 1 to 16
 
   // Row readers copy these from the PatternScanLine that gave the result. Linear results that did not come through a
   // row reader are tested against the picture once more in the end.
   bool FromPatternLine = false;
   int32_t RegionTag = -1;
-  Point RegionOrigin;
   float RegionHeight = 0;
 
   // Symbols that belong together, -1 when the symbol stands alone: QR Code, then Macro PDF417.

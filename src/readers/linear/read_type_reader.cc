@@ -48,7 +48,6 @@ void ReportSymbol(PatternScanLine& line, const RowReading& reading, BarCodeReadT
   result.RowNumber = row_number;
   result.FromPatternLine = true;
   result.RegionTag = line.RegionTag;
-  result.RegionOrigin = line.RegionOrigin;
   result.RegionHeight = line.RegionHeight;
   line.AddResult(std::move(result));
 }

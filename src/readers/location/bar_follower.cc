@@ -151,8 +151,7 @@ Quadrilateral Follow(const OrientedBox& band, float first, float last, const Gra
   const int height = bottom.Row - top.Row;
   constexpr int kLeastHeight = 16;
   constexpr int kGreatestError = 2;
-  if (turns > 0 && height >= kLeastHeight &&
-      std::abs(bottom.Shift - top.Shift) * width / 2 > kGreatestError * height) {
+  if (turns > 0 && height >= kLeastHeight && std::abs(bottom.Shift - top.Shift) * width / 2 > kGreatestError * height) {
     const int middle = (first_column + last_column) / 2;
     const PointF from = Geometry::ToPointF(get_point(middle, top));
     const PointF to = Geometry::ToPointF(get_point(middle, bottom));

@@ -266,7 +266,8 @@ class Locator {
     }
   }
 
-  // A pattern may begin and end far from the symbol in it, and the bars elsewhere than the box that they were read from.
+  // A pattern may begin and end far from the symbol in it, and the bars elsewhere than the box that they were read
+  // from.
   static Quadrilateral FindCorners(const EdgePattern& edges, const ScanResult& symbol, bool reversed, double angle,
                                    const GrayImage& part) {
     const int elements = static_cast<int>(edges.Pattern.size()) - 2;
@@ -278,8 +279,8 @@ class Locator {
       return std::accumulate(edges.Pattern.begin() + from, edges.Pattern.begin() + to + 1, 0.0f);
     };
     const float all = add_widths(1, elements);
-    return FollowBars(FitBox(edges.Corners.ToArray(), angle), add_widths(1, first - 1) / all,
-                      add_widths(1, last) / all, part);
+    return FollowBars(FitBox(edges.Corners.ToArray(), angle), add_widths(1, first - 1) / all, add_widths(1, last) / all,
+                      part);
   }
 
   // The surest reading of a pattern, if there is any.
@@ -288,9 +289,8 @@ class Locator {
     PatternScanLine line(context_, collector, pattern);
     context_.GetReaderSet().Run(line);
     const std::vector<ScanResult>& results = line.GetResults();
-    auto best = std::max_element(results.begin(), results.end(), [](const ScanResult& a, const ScanResult& b) {
-      return a.Confidence < b.Confidence;
-    });
+    auto best = std::max_element(results.begin(), results.end(),
+                                 [](const ScanResult& a, const ScanResult& b) { return a.Confidence < b.Confidence; });
     return best == results.end() ? std::nullopt : std::optional(*best);
   }
 

@@ -82,7 +82,6 @@ class BoxSampler {
   Quadrilateral ToCorners(Point first_top, Point last_top, Point first_bottom, Point last_bottom) const;
 
  private:
-
   const GrayImage& image_;
   double angle_;
   Point origin_;

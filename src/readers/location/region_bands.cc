@@ -29,8 +29,7 @@ std::vector<OrientedBox> LayBands(const Rectangle& region, double angle) {
   std::vector<OrientedBox> bands;
   for (int band = 0; band < count; ++band) {
     const float middle = reach * ((2 * band + 1.0f) / count - 1);
-    bands.push_back(
-        FitBox({center.X + middle * along.X, center.Y + middle * along.Y}, half_width, half_height, angle));
+    bands.push_back(FitBox({center.X + middle * along.X, center.Y + middle * along.Y}, half_width, half_height, angle));
   }
   return bands;
 }
