@@ -247,8 +247,9 @@ TEST(ImageDecoder, FailsOnDamagedData) {
     const char* name;
     size_t position;
   };
-  // A byte of the compressed pixels, of the first code and of the compression.
-  for (const Case& c : {Case{"png_rgb8.png", 50}, Case{"gif_color.gif", 46}, Case{"bmp_24bit.bmp", 30}}) {
+  // A byte of the compressed pixels, of the first code, of the compression, and of a height that becomes 21,784.
+  for (const Case& c : {Case{"png_rgb8.png", 50}, Case{"gif_color.gif", 46}, Case{"bmp_24bit.bmp", 30},
+                        Case{"jpeg_progressive.jpg", 163}}) {
     std::vector<uint8_t> file = ReadSample(c.name);
     file[c.position] ^= 0x55;
     EXPECT_NE(FailureOf(file), "") << c.name;

@@ -6,6 +6,7 @@
 // clang-format on
 
 #include <algorithm>
+#include <cstdint>
 #include <vector>
 
 #include "graphics/formats/codec_guard.h"
@@ -56,6 +57,13 @@ class JpegReader {
       jpeg_read_header(&jpeg_, TRUE);
     });
     if (jpeg_.src->bytes_in_buffer == 0) return;
+    // libjpeg keeps all blocks of such a file in memory, also those that are not there. The first scan has a bit for
+    // each at the least.
+    constexpr int64_t kBlock = DCTSIZE * DCTSIZE;
+    const int64_t blocks = int64_t{jpeg_.image_width} * jpeg_.image_height / kBlock;
+    if (jpeg_has_multiple_scans(&jpeg_) && blocks / 8 > static_cast<int64_t>(file.size())) {
+      output_.Fail("it ends in the first of its scans");
+    }
 
     RowFormat format = ChooseRowFormat();
     output_.Begin(jpeg_.image_width, jpeg_.image_height, format);
