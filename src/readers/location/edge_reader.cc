@@ -105,25 +105,28 @@ EdgeReader::EdgeReader(const OrientedBox& box, const GrayImage& image, float mar
   int height = sampler_.Height();
   int width = sampler_.Width() + 2 * margin_;
   std::vector<uint8_t> row(width);
-  profiles_.emplace_back(width);
+  profiles_.push_back({std::vector<float>(width), 0, height - 1});
   std::vector<int> band_edges = GetBandEdges(height);
   int step = (height + kMaxRows - 1) / kMaxRows;
   for (int y = 0; y < height; y += step) {
-    if (profiles_.size() < band_edges.size() && y >= band_edges[profiles_.size() - 1]) profiles_.emplace_back(width);
+    const size_t next = profiles_.size();
+    if (next < band_edges.size() && y >= band_edges[next - 1]) {
+      profiles_.push_back({std::vector<float>(width), band_edges[next - 1], band_edges[next] - 1});
+    }
     sampler_.ReadRow(y, -margin_, width, row.data());
-    float* __restrict sums = profiles_.back().data();
+    float* __restrict sums = profiles_.back().Grays.data();
     for (int x = 0; x < width; ++x) sums[x] += row[x];
   }
-  float* __restrict all = profiles_.front().data();
+  float* __restrict all = profiles_.front().Grays.data();
   for (size_t band = 1; band < profiles_.size(); ++band) {
-    const float* __restrict sums = profiles_[band].data();
+    const float* __restrict sums = profiles_[band].Grays.data();
     for (int x = 0; x < width; ++x) all[x] += sums[x];
   }
 }
 
 std::vector<EdgePattern> EdgeReader::Read() const {
   std::vector<EdgePattern> patterns;
-  for (const std::vector<float>& profile : profiles_) Read(profile, patterns);
+  for (const Profile& profile : profiles_) Read(profile, patterns);
   return patterns;
 }
 
@@ -131,24 +134,24 @@ std::vector<EdgePattern> EdgeReader::ReadSharpened() const {
   // What a lens out of focus takes from each pixel, it gives to the pixels beside it.
   constexpr int kReach = 2;
   std::vector<EdgePattern> patterns;
-  const std::vector<float>& blurred = profiles_.front();
+  const std::vector<float>& blurred = profiles_.front().Grays;
   int width = static_cast<int>(blurred.size());
-  std::vector<float> sharpened(width);
+  Profile sharpened = profiles_.front();
   for (float strength : {1.0f, 3.0f}) {
     for (int x = 0; x < width; ++x) {
       float around = blurred[std::max(x - kReach, 0)] + blurred[std::min(x + kReach, width - 1)];
-      sharpened[x] = blurred[x] + strength * (2 * blurred[x] - around);
+      sharpened.Grays[x] = blurred[x] + strength * (2 * blurred[x] - around);
     }
     Read(sharpened, patterns);
   }
   return patterns;
 }
 
-void EdgeReader::Read(std::span<const float> profile, std::vector<EdgePattern>& patterns) const {
+void EdgeReader::Read(const Profile& profile, std::vector<EdgePattern>& patterns) const {
   // What is lighter than the spaces beside the bars is no lighter space: a label may lie on white.
-  auto [darkest, lightest] = std::minmax_element(profile.begin() + margin_, profile.end() - margin_);
-  std::vector<float> grays(profile.size());
-  std::transform(profile.begin(), profile.end(), grays.begin(),
+  auto [darkest, lightest] = std::minmax_element(profile.Grays.begin() + margin_, profile.Grays.end() - margin_);
+  std::vector<float> grays(profile.Grays.size());
+  std::transform(profile.Grays.begin(), profile.Grays.end(), grays.begin(),
                  [least = *darkest, greatest = *lightest](float gray) { return std::clamp(gray, least, greatest); });
 
   constexpr float kLeastContrast = 0.04f;           // of that of the whole symbol
@@ -163,7 +166,10 @@ void EdgeReader::Read(std::span<const float> profile, std::vector<EdgePattern>& 
     }
     pattern.push_back(ToSubpixels(last + 1 < edges.size() ? edges[last + 1] : grays.size()) - position);
     if (!HasBars(pattern)) continue;
-    patterns.push_back({std::move(pattern), sampler_.GetCorners(edges[first] - margin_, edges[last] - margin_ - 1)});
+    const float left = edges[first] - margin_;
+    const float right = edges[last] - margin_ - 1;
+    patterns.push_back({std::move(pattern), sampler_.GetCorners(left, right, 0, sampler_.Height() - 1),
+                        sampler_.GetCorners(left, right, profile.FirstRow, profile.LastRow)});
   }
 }
 

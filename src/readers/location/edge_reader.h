@@ -12,8 +12,9 @@ namespace tavix {
 
 // Bars as the gray values across them show.
 struct EdgePattern {
-  BarPattern Pattern;  // with the clean space on either side
-  Quadrilateral Corners;
+  BarPattern Pattern;     // with the clean space on either side
+  Quadrilateral Corners;  // as high as the box
+  Quadrilateral Band;     // as high as the band that was read
 };
 
 // Reads the bars of a box from its gray values, over its whole height and in bands.
@@ -30,11 +31,18 @@ class EdgeReader {
   std::vector<EdgePattern> ReadSharpened() const;
 
  private:
-  void Read(std::span<const float> profile, std::vector<EdgePattern>& patterns) const;
+  // The sums of some rows.
+  struct Profile {
+    std::vector<float> Grays;
+    int FirstRow = 0;
+    int LastRow = 0;
+  };
+
+  void Read(const Profile& profile, std::vector<EdgePattern>& patterns) const;
 
   BoxSampler sampler_;
-  int margin_;                                // columns that are looked at on either side of the box
-  std::vector<std::vector<float>> profiles_;  // the sums of all rows, then of each band
+  int margin_;                     // columns that are looked at on either side of the box
+  std::vector<Profile> profiles_;  // of all rows, then of each band
 };
 
 inline std::vector<EdgePattern> ReadEdges(const OrientedBox& box, const GrayImage& image) {

@@ -279,7 +279,7 @@ class Locator {
       return std::accumulate(edges.Pattern.begin() + from, edges.Pattern.begin() + to + 1, 0.0f);
     };
     const float all = add_widths(1, elements);
-    return FollowBars(FitBox(edges.Corners.ToArray(), angle), add_widths(1, first - 1) / all, add_widths(1, last) / all,
+    return FollowBars(FitBox(edges.Band.ToArray(), angle), add_widths(1, first - 1) / all, add_widths(1, last) / all,
                       part);
   }
 

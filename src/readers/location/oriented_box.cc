@@ -123,10 +123,11 @@ Point BoxSampler::GetPoint(float column, float row) const {
   return {origin_.X + offset.X, origin_.Y + offset.Y};
 }
 
-Quadrilateral BoxSampler::GetCorners(float first_column, float last_column) const {
-  float last_row = static_cast<float>(height_ - 1);
-  return ToCorners(GetPoint(first_column, 0), GetPoint(last_column, 0), GetPoint(first_column, last_row),
-                   GetPoint(last_column, last_row));
+Quadrilateral BoxSampler::GetCorners(float first_column, float last_column, int first_row, int last_row) const {
+  const float top = static_cast<float>(first_row);
+  const float bottom = static_cast<float>(last_row);
+  return ToCorners(GetPoint(first_column, top), GetPoint(last_column, top), GetPoint(first_column, bottom),
+                   GetPoint(last_column, bottom));
 }
 
 Quadrilateral BoxSampler::ToCorners(Point first_top, Point last_top, Point first_bottom, Point last_bottom) const {

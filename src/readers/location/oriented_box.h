@@ -74,8 +74,8 @@ class BoxSampler {
   // The pixels of a row from a column on, either of which may lie beyond the box; 255 outside the image.
   void ReadRow(int row, int first_column, int count, uint8_t* pixels) const;
 
-  // The corners of the part between two columns.
-  Quadrilateral GetCorners(float first_column, float last_column) const;
+  // The corners of the part between two columns and two rows.
+  Quadrilateral GetCorners(float first_column, float last_column, int first_row, int last_row) const;
   // Where a column and a row lie in the image.
   Point GetPoint(float column, float row) const;
   // Four such points, named as they lie in the image.
