@@ -66,6 +66,9 @@ Quadrilateral GetCorners(const Rectangle& area) {
 }
 
 Point GetCenter(const Rectangle& area) { return {area.X + area.Width / 2, area.Y + area.Height / 2}; }
+Point GetCenter(const Quadrilateral& corners) {
+  return {(corners.TopLeft.X + corners.BottomRight.X) / 2, (corners.TopLeft.Y + corners.BottomRight.Y) / 2};
+}
 
 // Whether the patterns of a box with bars at this angle run up the picture; others run down or to the right.
 bool RunsUp(double angle) { return angle >= 0 && angle <= kPi / 4; }
@@ -126,15 +129,32 @@ class Locator {
           return result.Confidence >= kSure && !HasAny(kUnsureTypes, result.ReadType);
         })) {
       auto ring = line.Corners.ToArray();
-      read_symbols_.emplace_back(ring.begin(), ring.end());
+      read_symbols_.push_back({{ring.begin(), ring.end()}, line.RegionTag});
     }
   }
 
-  // Whether a point lies in a symbol that was read without doubt.
-  bool IsRead(Point point) const {
-    return std::any_of(read_symbols_.begin(), read_symbols_.end(), [&](const std::vector<Point>& corners) {
-      return ResultGeometry::PointInPolygon(point, corners);
+  struct ReadSymbol {
+    std::vector<Point> Corners;
+    int32_t RegionTag;
+  };
+
+  // The symbol that was read without doubt around a point; null when there is none.
+  const ReadSymbol* FindRead(Point point) const {
+    auto symbol = std::find_if(read_symbols_.begin(), read_symbols_.end(), [&](const ReadSymbol& candidate) {
+      return ResultGeometry::PointInPolygon(point, candidate.Corners);
     });
+    return symbol == read_symbols_.end() ? nullptr : &*symbol;
+  }
+  bool IsRead(Point point) const { return FindRead(point) != nullptr; }
+
+  void BeginRegion() { region_tag_ = ++last_tag_; }
+
+  // A region may hold a row of symbols. The first one that is read has the tag of the region, each other one its own.
+  int32_t ChooseTag(const Quadrilateral& corners) {
+    if (const ReadSymbol* known = FindRead(GetCenter(corners))) return known->RegionTag;
+    const bool is_first = std::none_of(read_symbols_.begin(), read_symbols_.end(),
+                                       [&](const ReadSymbol& symbol) { return symbol.RegionTag == region_tag_; });
+    return is_first ? region_tag_ : ++last_tag_;
   }
 
   // --- Strips straight across the bars
@@ -178,7 +198,7 @@ class Locator {
     constexpr int kMinArea = 900;
     for (const Rectangle& bounds : EdgeMapBuilder::Build(part).FindRegions(part.Width, part.Height)) {
       if (int64_t{bounds.Width} * bounds.Height < kMinArea || IsRead(placement.ToPicture(GetCenter(bounds)))) continue;
-      ++region_tag_;
+      BeginRegion();
       StripArea area{bounds, placement, *direction, quiet_zone, {}};
       auto read = [&](BarStrip strip) {
         strip.Area.X += bounds.X;
@@ -196,7 +216,7 @@ class Locator {
       }
     }
 
-    ++region_tag_;
+    BeginRegion();
     StripArea all{{}, placement, *direction, quiet_zone, {}};
     for (const BarStrip& strip : BarSegmentSampler::SampleStrips(part, *direction, {8, OtsuFilter})) {
       all.Bounds = strip.Area;
@@ -234,10 +254,9 @@ class Locator {
   void ReadBands(const Rectangle& region, double angle, Lines& lines) {
     const GrayImage& image = context_.Gray();
     for (const OrientedBox& rough : LayBands(region, angle)) {
-      const auto corners = rough.Corners.ToArray();
-      if (IsRead({(corners[0].X + corners[2].X) / 2, (corners[0].Y + corners[2].Y) / 2})) continue;
-      ++region_tag_;
-      const OrientedBox band = FitBox(corners, SharpenAngle(rough, image));
+      if (IsRead(GetCenter(rough.Corners))) continue;
+      BeginRegion();
+      const OrientedBox band = FitBox(rough.Corners.ToArray(), SharpenAngle(rough, image));
       constexpr float kMargin = 0.25f;
       PatternSeenSet seen;
       ReadEdges(EdgeReader(band, image, kMargin).Read(), band.Angle, image, kWholePicture, seen, lines);
@@ -260,8 +279,10 @@ class Locator {
           Add(std::move(pattern), placement.ToPicture(edges.Corners), reversed != RunsUp(angle), lines);
           continue;
         }
-        const Quadrilateral corners = FindCorners(edges, *symbol, reversed, angle, part);
-        Read(Add(std::move(pattern), placement.ToPicture(corners), reversed != RunsUp(angle), lines));
+        const Quadrilateral corners = placement.ToPicture(FindCorners(edges, *symbol, reversed, angle, part));
+        PatternScanLine& line = Add(std::move(pattern), corners, reversed != RunsUp(angle), lines);
+        line.RegionTag = ChooseTag(corners);
+        Read(line);
       }
     }
   }
@@ -323,7 +344,7 @@ class Locator {
     GrayImage binary = sharpened ? ImageBinarizer::BinarizeLocalRange(source, 5) : ScaleSpaceDetector::Detect(source);
     for (const BarcodeCandidate& candidate : BarRegionDetector(binary, source).Candidates) {
       if (context_.IsTimeUp()) return;
-      ++region_tag_;
+      BeginRegion();
       ReadCandidate(candidate, crop, placement, lines);
     }
   }
@@ -372,7 +393,8 @@ class Locator {
   ScanContext& context_;
   ScanLineSource& source_;
   int32_t region_tag_ = 1;
-  std::vector<std::vector<Point>> read_symbols_;  // their corners
+  int32_t last_tag_ = 1;
+  std::vector<ReadSymbol> read_symbols_;
 };
 
 }  // namespace
