@@ -187,8 +187,8 @@ TAVIX_API int32_t BarcodeSettings_get_ITF14BearerBars(TavixHandle settings, char
 TAVIX_API void BarcodeSettings_set_ITF14BearerBars(TavixHandle settings, int32_t value, char** error);
 
 /* QR Code. Mode: 0 automatic, 1 digits, 2 capitals and digits, 4 bytes. Error correction: 0 L, 1 M, 2 Q, 3 H. The logo,
- * a picture file or a stream that holds one, stands in the middle of the symbol. It can be replaced but not taken away;
- * one that cannot be read fails and leaves the old one. */
+ * a picture file or a stream that holds one, hides the middle of the symbol, which has at least level M then if it is
+ * small. It can be replaced but not taken away; one that cannot be read fails and leaves the old one. */
 TAVIX_API int32_t BarcodeSettings_get_QRCodeDataMode(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_QRCodeDataMode(TavixHandle settings, int32_t value, char** error);
 TAVIX_API int32_t BarcodeSettings_get_QRCodeECL(TavixHandle settings, char** error);
