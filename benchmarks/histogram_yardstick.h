@@ -30,25 +30,26 @@ inline std::array<uint32_t, 256> HistogramYardstick(const GrayImage& plane) {
   return tables[0];
 }
 
+template <typename Run>
+double MeasureSeconds(Run run) {
+  using Clock = std::chrono::steady_clock;
+  Clock::time_point start = Clock::now();
+  benchmark::DoNotOptimize(run());
+  return std::chrono::duration<double>(Clock::now() - start).count();
+}
+
 // Times a pass over a plane and reports it as a multiple of the yardstick over the same plane, in the counter
 // "histograms". Both are run in turns and the fastest of each counts, so that a busy machine moves the figure little.
 // Register with ->UseManualTime().
 template <typename Pass>
 void MeasureInHistograms(benchmark::State& state, const GrayImage& plane, Pass pass) {
-  using Clock = std::chrono::steady_clock;
-  auto time = [](auto run) {
-    Clock::time_point start = Clock::now();
-    benchmark::DoNotOptimize(run());
-    return std::chrono::duration<double>(Clock::now() - start).count();
-  };
-
   double fastest_pass = std::numeric_limits<double>::max();
   double fastest_yardstick = std::numeric_limits<double>::max();
   for (auto _ : state) {
-    double seconds = time(pass);
+    double seconds = MeasureSeconds(pass);
     state.SetIterationTime(seconds);
     fastest_pass = std::min(fastest_pass, seconds);
-    fastest_yardstick = std::min(fastest_yardstick, time([&] { return HistogramYardstick(plane); }));
+    fastest_yardstick = std::min(fastest_yardstick, MeasureSeconds([&] { return HistogramYardstick(plane); }));
   }
   state.counters["histograms"] = fastest_pass / fastest_yardstick;
 }

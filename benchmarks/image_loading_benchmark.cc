@@ -13,7 +13,6 @@
 #include <algorithm>
 #include <array>
 #include <chrono>
-#include <cmath>
 #include <cstdlib>
 #include <filesystem>
 #include <functional>
@@ -23,6 +22,7 @@
 
 #include "base/stream.h"
 #include "base/stream_helpers.h"
+#include "benchmarks/photo.h"
 #include "canvas/bitmap.h"
 #include "graphics/formats/bitmap_encoding.h"
 #include "graphics/formats/image_decoder.h"
@@ -31,36 +31,16 @@ namespace {
 
 using Bytes = std::vector<uint8_t>;
 
-constexpr int kWidth = 4000, kHeight = 3000;
+using tavix::kPhotoHeight;
+using tavix::kPhotoWidth;
 
 Bytes ReadFile(const std::string& path) {
   tavix::FileStream stream(path, tavix::FileMode::Read);
   return tavix::StreamHelpers::ReadUpTo(stream, std::numeric_limits<int32_t>::max());
 }
 
-// A photo, enlarged smoothly.
 const tavix::canvas::Bitmap& Photo() {
-  static const tavix::canvas::Bitmap photo = [] {
-    tavix::canvas::Bitmap small;
-    tavix::ImageDecoder::Decode(ReadFile("/usr/share/backgrounds/mate/nature/Garden.jpg"), small);
-    tavix::canvas::Bitmap large(kWidth, kHeight);
-    for (int y = 0; y < kHeight; ++y) {
-      for (int x = 0; x < kWidth; ++x) {
-        float column = static_cast<float>(x) * (small.Width() - 1) / kWidth;
-        float row = static_cast<float>(y) * (small.Height() - 1) / kHeight;
-        const uint8_t* top = small.Row(static_cast<int>(row)) + 4 * static_cast<int>(column);
-        const uint8_t* bottom = top + small.RowBytes();
-        float right = column - std::floor(column);
-        float down = row - std::floor(row);
-        for (int i = 0; i < 4; ++i) {
-          float value = (top[i] * (1 - right) + top[i + 4] * right) * (1 - down) +
-                        (bottom[i] * (1 - right) + bottom[i + 4] * right) * down;
-          large.Row(y)[4 * x + i] = static_cast<uint8_t>(value);
-        }
-      }
-    }
-    return large;
-  }();
+  static const tavix::canvas::Bitmap photo = tavix::LoadPhoto();
   return photo;
 }
 
@@ -78,8 +58,8 @@ Bytes Written(const std::function<void(const char* path)>& write) {
 Bytes MakePng() {
   png_image image{};
   image.version = PNG_IMAGE_VERSION;
-  image.width = kWidth;
-  image.height = kHeight;
+  image.width = kPhotoWidth;
+  image.height = kPhotoHeight;
   image.format = PNG_FORMAT_BGRA;
   return Written([&](const char* path) { png_image_write_to_file(&image, path, 0, Photo().Pixels(), 0, nullptr); });
 }
@@ -96,15 +76,15 @@ Bytes MakeGif() {
   return Written([&](const char* path) {
     GifFileType* gif = EGifOpenFileName(path, false, nullptr);
     ColorMapObject* map = GifMakeMapObject(256, colors.data());
-    EGifPutScreenDesc(gif, kWidth, kHeight, 8, 0, map);
-    EGifPutImageDesc(gif, 0, 0, kWidth, kHeight, false, nullptr);
-    std::vector<GifPixelType> row(kWidth);
-    for (int y = 0; y < kHeight; ++y) {
+    EGifPutScreenDesc(gif, kPhotoWidth, kPhotoHeight, 8, 0, map);
+    EGifPutImageDesc(gif, 0, 0, kPhotoWidth, kPhotoHeight, false, nullptr);
+    std::vector<GifPixelType> row(kPhotoWidth);
+    for (int y = 0; y < kPhotoHeight; ++y) {
       const uint8_t* pixel = Photo().Row(y);
-      for (int x = 0; x < kWidth; ++x, pixel += 4) {
+      for (int x = 0; x < kPhotoWidth; ++x, pixel += 4) {
         row[x] = static_cast<GifPixelType>((pixel[2] + 25) / 51 * 36 + (pixel[1] + 25) / 51 * 6 + (pixel[0] + 25) / 51);
       }
-      EGifPutLine(gif, row.data(), kWidth);
+      EGifPutLine(gif, row.data(), kPhotoWidth);
     }
     GifFreeMapObject(map);
     EGifCloseFile(gif, nullptr);
@@ -114,17 +94,17 @@ Bytes MakeGif() {
 Bytes MakeTiff() {
   return Written([](const char* path) {
     TIFF* tiff = TIFFOpen(path, "w");
-    TIFFSetField(tiff, TIFFTAG_IMAGEWIDTH, kWidth);
-    TIFFSetField(tiff, TIFFTAG_IMAGELENGTH, kHeight);
+    TIFFSetField(tiff, TIFFTAG_IMAGEWIDTH, kPhotoWidth);
+    TIFFSetField(tiff, TIFFTAG_IMAGELENGTH, kPhotoHeight);
     TIFFSetField(tiff, TIFFTAG_BITSPERSAMPLE, 8);
     TIFFSetField(tiff, TIFFTAG_SAMPLESPERPIXEL, 3);
     TIFFSetField(tiff, TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_RGB);
     TIFFSetField(tiff, TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG);
     TIFFSetField(tiff, TIFFTAG_COMPRESSION, COMPRESSION_LZW);
     TIFFSetField(tiff, TIFFTAG_ROWSPERSTRIP, TIFFDefaultStripSize(tiff, 0));
-    Bytes row(3 * kWidth);
-    for (int y = 0; y < kHeight; ++y) {
-      for (int x = 0; x < kWidth; ++x)
+    Bytes row(3 * kPhotoWidth);
+    for (int y = 0; y < kPhotoHeight; ++y) {
+      for (int x = 0; x < kPhotoWidth; ++x)
         std::reverse_copy(&Photo().Row(y)[4 * x], &Photo().Row(y)[4 * x + 3], &row[3 * x]);
       TIFFWriteScanline(tiff, row.data(), y);
     }
@@ -147,7 +127,7 @@ void ReadPngAlone(const Bytes& file, tavix::canvas::Bitmap& bitmap) {
   png_set_bgr(png);
   png_set_add_alpha(png, 255, PNG_FILLER_AFTER);
   png_read_update_info(png, info);
-  for (int y = 0; y < kHeight; ++y) png_read_row(png, bitmap.Row(y), nullptr);
+  for (int y = 0; y < kPhotoHeight; ++y) png_read_row(png, bitmap.Row(y), nullptr);
   png_destroy_read_struct(&png, &info, nullptr);
 }
 
@@ -180,9 +160,9 @@ void ReadGifAlone(const Bytes& file, tavix::canvas::Bitmap& bitmap) {
   GifRecordType record;
   DGifGetRecordType(gif, &record);
   DGifGetImageDesc(gif);
-  std::vector<GifPixelType> indexes(kWidth);
-  for (int y = 0; y < kHeight; ++y) {
-    DGifGetLine(gif, indexes.data(), kWidth);
+  std::vector<GifPixelType> indexes(kPhotoWidth);
+  for (int y = 0; y < kPhotoHeight; ++y) {
+    DGifGetLine(gif, indexes.data(), kPhotoWidth);
     uint8_t* pixel = bitmap.Row(y);
     for (GifPixelType index : indexes) {
       const GifColorType& color = gif->SColorMap->Colors[index];
@@ -218,8 +198,8 @@ void ReadTiffAlone(const Bytes& file, tavix::canvas::Bitmap& bitmap) {
         return 1;
       },
       [](thandle_t, void*, toff_t) {});
-  TIFFReadRGBAImageOriented(tiff, kWidth, kHeight, reinterpret_cast<uint32_t*>(bitmap.Pixels()), ORIENTATION_TOPLEFT,
-                            0);
+  TIFFReadRGBAImageOriented(tiff, kPhotoWidth, kPhotoHeight, reinterpret_cast<uint32_t*>(bitmap.Pixels()),
+                            ORIENTATION_TOPLEFT, 0);
   TIFFClose(tiff);
 }
 
@@ -235,7 +215,7 @@ void LoadImage(benchmark::State& state, Bytes (*make)(), void (*read_alone)(cons
   double best_alone = best;
   for (auto _ : state) {
     best_alone = std::min(best_alone, SecondsOf([&] {
-                            tavix::canvas::Bitmap bitmap(kWidth, kHeight);
+                            tavix::canvas::Bitmap bitmap(kPhotoWidth, kPhotoHeight);
                             read_alone(file, bitmap);
                           }));
     double seconds = SecondsOf([&] {

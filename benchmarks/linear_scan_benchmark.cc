@@ -7,7 +7,6 @@
 #include <cairo.h>
 
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
 #include <filesystem>
 #include <limits>
@@ -16,12 +15,9 @@
 #include <utility>
 #include <vector>
 
-#include "base/stream.h"
-#include "base/stream_helpers.h"
 #include "benchmarks/histogram_yardstick.h"
 #include "benchmarks/photo.h"
 #include "imaging/gray_conversion.h"
-#include "imaging/image_resizer.h"
 #include "readers/common/scan_context.h"
 #include "readers/common/scan_line_source.h"
 #include "readers/linear/linear_reading_driver.h"
@@ -33,27 +29,22 @@
 namespace tavix {
 namespace {
 
-constexpr int kWidth = 4000;
-constexpr int kHeight = 3000;
-
 std::vector<double> photo_multiples;
 
 template <typename Pass>
 double MeasureMilliseconds(Pass pass) {
-  auto start = std::chrono::steady_clock::now();
-  benchmark::DoNotOptimize(pass());
-  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+  return 1000 * MeasureSeconds(pass);
 }
 
 double MeasureGrayConversion() {
-  static const canvas::Bitmap photo = LoadPhoto(kWidth, kHeight);
+  static const canvas::Bitmap photo = LoadPhoto();
   return MeasureMilliseconds([] { return ToGrayImage(photo); });
 }
 
 // The fastest of some runs of each pass.
 double MeasureScan(benchmark::State& state, GrayImage picture) {
   const std::string widths = GetCode128Widths("Benchmark");
-  DrawnBars{widths, {kWidth / 2, kHeight / 2}, 3, 100, 7}.Draw(picture);
+  DrawnBars{widths, {kPhotoWidth / 2, kPhotoHeight / 2}, 3, 100, 7}.Draw(picture);
 
   constexpr double kLongest = std::numeric_limits<double>::max();
   double gray = kLongest, find = kLongest, lines = kLongest, all = kLongest, yardstick = kLongest;
@@ -92,17 +83,14 @@ double MeasureScan(benchmark::State& state, GrayImage picture) {
 }
 
 void ScanPhoto(benchmark::State& state, const std::string& path) {
-  FileStream file(path, FileMode::Read);
-  canvas::Bitmap photo;
-  ImageDecoder::Decode(StreamBytes(file).Get(), photo);
-  photo_multiples.push_back(MeasureScan(state, ImageResizer::ResizeBilinear(ToGrayImage(photo), kWidth, kHeight)));
+  photo_multiples.push_back(MeasureScan(state, LoadGrayPhoto(path)));
 }
 
 void ScanTextPage(benchmark::State& state) {
-  cairo_surface_t* surface = cairo_image_surface_create(CAIRO_FORMAT_A8, kWidth, kHeight);
+  cairo_surface_t* surface = cairo_image_surface_create(CAIRO_FORMAT_A8, kPhotoWidth, kPhotoHeight);
   cairo_t* page = cairo_create(surface);
   cairo_set_font_size(page, 30);
-  for (int line = 2; line < kHeight / 36; ++line) {
+  for (int line = 2; line < kPhotoHeight / 36; ++line) {
     std::string text;
     for (int word = line; word < line + 45; ++word)
       text += std::string("illuminating ").substr(word * word % 7) + "l1| ";
@@ -111,10 +99,10 @@ void ScanTextPage(benchmark::State& state) {
   }
   cairo_destroy(page);
   cairo_surface_flush(surface);
-  GrayImage picture(kWidth, kHeight);
-  for (int y = 0; y < kHeight; ++y) {
+  GrayImage picture(kPhotoWidth, kPhotoHeight);
+  for (int y = 0; y < kPhotoHeight; ++y) {
     const uint8_t* ink = cairo_image_surface_get_data(surface) + y * cairo_image_surface_get_stride(surface);
-    for (int x = 0; x < kWidth; ++x) picture.Row(y)[x] = 255 - ink[x];
+    for (int x = 0; x < kPhotoWidth; ++x) picture.Row(y)[x] = 255 - ink[x];
   }
   cairo_surface_destroy(surface);
   MeasureScan(state, std::move(picture));
@@ -126,7 +114,7 @@ void ScanTextPage(benchmark::State& state) {
 int main(int argc, char** argv) {
   benchmark::Initialize(&argc, argv);
   auto configure = [](benchmark::internal::Benchmark* scan) { scan->Iterations(3)->Unit(benchmark::kMillisecond); };
-  for (const auto& file : std::filesystem::directory_iterator("/usr/share/backgrounds/mate/nature")) {
+  for (const auto& file : std::filesystem::directory_iterator(tavix::PhotoFolder())) {
     configure(benchmark::RegisterBenchmark(file.path().stem().c_str(), tavix::ScanPhoto, file.path().string()));
   }
   configure(benchmark::RegisterBenchmark("TextPage", tavix::ScanTextPage));

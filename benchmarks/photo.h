@@ -2,33 +2,54 @@
 
 #include <cstdint>
 #include <filesystem>
-#include <fstream>
-#include <iterator>
-#include <vector>
+#include <string>
 
 #include "base/exception.h"
+#include "base/stream.h"
+#include "base/stream_helpers.h"
 #include "canvas/bitmap.h"
 #include "graphics/formats/image_decoder.h"
+#include "imaging/gray_conversion.h"
+#include "imaging/image_resizer.h"
 
 namespace tavix {
 
-// A camera photo of 12 megapixels: one of Debian's mate-backgrounds package, enlarged.
-inline canvas::Bitmap LoadPhoto(int width = 4000, int height = 3000) {
-  const std::filesystem::path path = "/usr/share/backgrounds/mate/nature/Wood.jpg";
-  std::ifstream file(path, std::ios::binary);
-  if (!file) throw IOException("The photo " + path.string() + " is missing: tools/setup --all installs it.");
-  std::vector<uint8_t> bytes{std::istreambuf_iterator<char>(file), std::istreambuf_iterator<char>()};
-  canvas::Bitmap source;
-  ImageDecoder::Decode(bytes, source);
+// 12 megapixels, to which the photos are enlarged.
+inline constexpr int kPhotoWidth = 4000;
+inline constexpr int kPhotoHeight = 3000;
+
+// Where Debian's mate-backgrounds package has its photos.
+inline std::filesystem::path PhotoFolder() {
+  const std::filesystem::path folder = "/usr/share/backgrounds/mate/nature";
+  if (!std::filesystem::is_directory(folder)) {
+    throw IOException("The photos in " + folder.string() + " are missing: tools/setup --all installs them.");
+  }
+  return folder;
+}
+
+inline canvas::Bitmap DecodePhoto(const std::string& path) {
+  FileStream file(path, FileMode::Read);
+  canvas::Bitmap photo;
+  ImageDecoder::Decode(StreamBytes(file).Get(), photo);
+  return photo;
+}
+
+inline GrayImage LoadGrayPhoto(const std::string& path) {
+  return ImageResizer::ResizeBilinear(ToGrayImage(DecodePhoto(path)), kPhotoWidth, kPhotoHeight);
+}
+
+// One of the photos, in color.
+inline canvas::Bitmap LoadPhoto() {
+  const canvas::Bitmap source = DecodePhoto(PhotoFolder() / "Wood.jpg");
 
   // Bilinear, in steps of 1/256 pixel.
-  canvas::Bitmap photo(width, height);
-  for (int y = 0; y < height; ++y) {
-    int64_t source_y = int64_t{256} * (source.Height() - 1) * y / height;
+  canvas::Bitmap photo(kPhotoWidth, kPhotoHeight);
+  for (int y = 0; y < kPhotoHeight; ++y) {
+    int64_t source_y = int64_t{256} * (source.Height() - 1) * y / kPhotoHeight;
     int below = static_cast<int>(source_y % 256);
     const uint8_t* row = source.Row(static_cast<int>(source_y / 256));
-    for (int x = 0; x < width; ++x) {
-      int64_t source_x = int64_t{256} * (source.Width() - 1) * x / width;
+    for (int x = 0; x < kPhotoWidth; ++x) {
+      int64_t source_x = int64_t{256} * (source.Width() - 1) * x / kPhotoWidth;
       int right = static_cast<int>(source_x % 256);
       const uint8_t* pixel = row + source_x / 256 * 4;
       const uint8_t* next = pixel + source.RowBytes();

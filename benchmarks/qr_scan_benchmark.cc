@@ -5,20 +5,14 @@
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
-#include <chrono>
 #include <filesystem>
 #include <limits>
-#include <string>
 #include <vector>
 
-#include "base/exception.h"
-#include "base/stream.h"
-#include "base/stream_helpers.h"
 #include "benchmarks/histogram_yardstick.h"
+#include "benchmarks/photo.h"
 #include "encoders/qr/qr_code_symbology.h"
-#include "graphics/formats/image_decoder.h"
 #include "imaging/gray_conversion.h"
-#include "imaging/image_resizer.h"
 #include "readers/common/scan_context.h"
 #include "readers/qr/test_symbols.h"
 #include "scanner/reader_pipeline.h"
@@ -26,20 +20,11 @@
 namespace tavix {
 namespace {
 
-constexpr int kWidth = 4000, kHeight = 3000;
-
 const std::vector<GrayImage>& Photos() {
   static const std::vector<GrayImage> photos = [] {
-    const std::filesystem::path folder = "/usr/share/backgrounds/mate/nature";
-    if (!std::filesystem::is_directory(folder)) {
-      throw IOException("The photos in " + folder.string() + " are missing: tools/setup --all installs them.");
-    }
     std::vector<GrayImage> loaded;
-    for (const auto& file : std::filesystem::directory_iterator(folder)) {
-      FileStream stream(file.path().string(), FileMode::Read);
-      canvas::Bitmap photo;
-      ImageDecoder::Decode(StreamHelpers::ReadUpTo(stream, std::numeric_limits<int32_t>::max()), photo);
-      loaded.push_back(ImageResizer::ResizeBilinear(ToGrayImage(photo), kWidth, kHeight));
+    for (const auto& file : std::filesystem::directory_iterator(PhotoFolder())) {
+      loaded.push_back(LoadGrayPhoto(file.path()));
     }
     return loaded;
   }();
@@ -67,8 +52,8 @@ canvas::Bitmap ToColorPicture(const GrayImage& photo, const Photograph* label) {
   canvas::Bitmap picture(photo.Width, photo.Height);
   for (int y = 0; y < photo.Height; ++y) {
     for (int x = 0; x < photo.Width; ++x) {
-      const int column = x - kWidth / 3;
-      const int row = y - kHeight / 3;
+      const int column = x - photo.Width / 3;
+      const int row = y - photo.Height / 3;
       const bool on_label = label && column >= 0 && row >= 0 && column < label->Width && row < label->Height;
       const uint8_t gray = on_label ? label->Grays[row * label->Width + column] : photo.Row(y)[x];
       std::fill_n(picture.Row(y) + 4 * x, 3, gray);
@@ -78,15 +63,10 @@ canvas::Bitmap ToColorPicture(const GrayImage& photo, const Photograph* label) {
   return picture;
 }
 
-double Time(auto run) {
+double MeasureFastest(auto run) {
   constexpr int kRuns = 5;
-  using Clock = std::chrono::steady_clock;
   double fastest = std::numeric_limits<double>::max();
-  for (int i = 0; i < kRuns; ++i) {
-    const Clock::time_point start = Clock::now();
-    benchmark::DoNotOptimize(run());
-    fastest = std::min(fastest, std::chrono::duration<double>(Clock::now() - start).count());
-  }
+  for (int i = 0; i < kRuns; ++i) fastest = std::min(fastest, MeasureSeconds(run));
   return fastest;
 }
 
@@ -98,13 +78,13 @@ void ScanOfPhotos(benchmark::State& state, bool has_label) {
     for (const GrayImage& photo : Photos()) {
       const canvas::Bitmap picture = ToColorPicture(photo, has_label ? &label : nullptr);
       size_t found = 0;
-      const double scan = Time([&] {
+      const double scan = MeasureFastest([&] {
         ScanContext context(ScanImage{ToGrayImage(picture)}, BarCodeReadType::QR);
         RunReaders(context);
         return found = context.GetResults().size();
       });
       if (found != (has_label ? 1 : 0)) state.SkipWithError("A photo was read wrongly.");
-      ratios.push_back(scan / Time([&] { return HistogramYardstick(photo); }));
+      ratios.push_back(scan / MeasureFastest([&] { return HistogramYardstick(photo); }));
       seconds += scan;
     }
     state.SetIterationTime(seconds / static_cast<double>(ratios.size()));

@@ -18,6 +18,7 @@ static void check(const char* doing) {
 
 static void draw(const char* path, const char* text) {
   TavixHandle settings = BarcodeSettings_CreateBarcodeSettings(&error);
+  check("Drawing");
   BarcodeSettings_set_Type(settings, BarCodeType_QRCode, &error);
   BarcodeSettings_set_Data(settings, text, &error);
   BarcodeSettings_set_X(settings, 1, &error); /* modules of one millimetre */

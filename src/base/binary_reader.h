@@ -1,7 +1,6 @@
 #pragma once
 
 #include <bit>
-#include <concepts>
 #include <cstdint>
 #include <string>
 #include <type_traits>
@@ -39,8 +38,6 @@ class BinaryReader {
   // The same as text, one character a byte.
   std::string ReadByteChars(size_t count);
   void ReadInto(void* data, size_t size);
-
-  Stream& GetStream() const { return stream_; }
 
  private:
   void RequireBytes(size_t count) const;

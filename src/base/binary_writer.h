@@ -19,8 +19,6 @@ class BinaryWriter {
   void Write(std::type_identity_t<Number> value) { stream_.Write(&value, sizeof value); }
   void WriteBytes(std::span<const uint8_t> bytes) { stream_.Write(bytes.data(), bytes.size()); }
 
-  Stream& GetStream() const { return stream_; }
-
  private:
   Stream& stream_;
 };

@@ -9,4 +9,7 @@ inline constexpr char16_t kFnc2 = u'\uFDD1';
 inline constexpr char16_t kFnc3 = u'\uFDD2';
 inline constexpr char16_t kFnc4 = u'\uFDD3';
 
+// What readers put where FNC1 ends an element.
+inline constexpr char16_t kGroupSeparator = 0x1D;
+
 }  // namespace tavix

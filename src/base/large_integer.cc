@@ -2,9 +2,9 @@
 
 #include <algorithm>
 #include <bit>
-#include <limits>
 #include <utility>
 
+#include "base/digits.h"
 #include "base/exception.h"
 
 namespace tavix {
@@ -29,7 +29,7 @@ LargeInteger::LargeInteger(bool negative, Magnitude magnitude) : magnitude_(std:
 LargeInteger LargeInteger::ParseDigits(std::u16string_view text) {
   Magnitude magnitude;
   for (char16_t character : text) {
-    if (character < u'0' || character > u'9') continue;
+    if (!IsDigit(character)) continue;
     uint64_t carry = character - u'0';
     for (uint32_t& word : magnitude) {
       carry += uint64_t{word} * 10;

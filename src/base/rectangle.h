@@ -54,6 +54,8 @@ struct BasicRectangle {
 using Rectangle = BasicRectangle<int32_t, Point, Size>;
 using RectangleF = BasicRectangle<float, PointF, SizeF>;
 
+inline int64_t GetArea(const Rectangle& rectangle) { return int64_t{rectangle.Width} * rectangle.Height; }
+
 // The smaller and the larger of two coordinates. Unlike std::min and std::max they give no number when one of the two
 // is none, and -0 counts as smaller than +0.
 template <class Number>

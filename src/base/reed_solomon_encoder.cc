@@ -1,7 +1,5 @@
 #include "base/reed_solomon_encoder.h"
 
-#include <algorithm>
-
 namespace tavix {
 
 template <class Field>

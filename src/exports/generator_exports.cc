@@ -38,9 +38,7 @@ IntPtrArray BitArrayHelper_ToBitMatrix(const char* const* rows, int32_t count, c
   return Export(error, [&] {
     std::vector<BitArray> arrays;
     for (const std::u16string& row : PtrToStringArray(rows, count)) arrays.push_back(BitArrayHelper::ToBitArray(row));
-    std::vector<TavixHandle> handles;
-    for (BitArray& array : arrays) handles.push_back(ValueToPtr(array));
-    return HandlesToArray(handles);
+    return ValuesToArray(arrays);
   });
 }
 

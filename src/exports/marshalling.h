@@ -70,6 +70,14 @@ T PtrToValue(TavixHandle handle) {
   return value ? *value : T{};
 }
 
+// A new handle for each value.
+template <class Values>
+IntPtrArray ValuesToArray(const Values& values) {
+  std::vector<TavixHandle> handles;
+  for (const auto& value : values) handles.push_back(ValueToPtr(value));
+  return HandlesToArray(handles);
+}
+
 // ---- The frame of every exported function.
 
 // Stores "message:function" in the caller's slot, if there is one.

@@ -77,8 +77,5 @@ void Point_Offset(TavixHandle point, int32_t, int32_t, char** error) {
   Export(error, [&] { PtrToValue<Point>(point); });
 }
 void Point_OffsetP(TavixHandle point, TavixHandle offset, char** error) {
-  Export(error, [&] {
-    PtrToValue<Point>(offset);
-    PtrToValue<Point>(point);
-  });
+  Export(error, [&] { TestHandles<Point, Point>(point, offset); });
 }

@@ -23,15 +23,6 @@ using ::testing::UnorderedElementsAreArray;
 
 enum Level { L, M, Q, H };
 
-using Bytes = std::vector<uint8_t>;
-
-Bytes TakeBytes(const IntPtrArray& array) {
-  auto* first = reinterpret_cast<uint8_t*>(array.slots[0]);
-  Bytes bytes(first, first + array.count);
-  Tavix_FreeHGlobal(first);
-  return bytes;
-}
-
 // A generator of symbols whose modules have a whole number of pixels.
 class QrGenerator {
  public:
@@ -52,10 +43,10 @@ class QrGenerator {
   }
   ~QrGenerator() { Tavix_FreeHandle(handle_); }
 
-  Bytes DrawPng() const { return TakeBytes(BarCodeGenerator_GenerateImageBytes(handle_, NoError())); }
-  Bytes DrawPixels(int side) const {
+  std::string DrawPng() const { return TakeBytes(BarCodeGenerator_GenerateImageBytes(handle_, NoError())); }
+  std::string DrawPixels(int side) const {
     const TavixHandle size = Size_CreateWH(side, side, NoError());
-    Bytes pixels = TakeBytes(BarCodeGenerator_GenerateImageBytesB(handle_, size, NoError()));
+    std::string pixels = TakeBytes(BarCodeGenerator_GenerateImageBytesB(handle_, size, NoError()));
     Tavix_FreeHandle(size);
     return pixels;
   }
@@ -64,20 +55,20 @@ class QrGenerator {
   TavixHandle handle_;
 };
 
-int WidthOfPng(const Bytes& png) { return png[18] << 8 | png[19]; }
+int WidthOfPng(const std::string& png) { return static_cast<uint8_t>(png[18]) << 8 | static_cast<uint8_t>(png[19]); }
 
 DrawnSymbol DrawModules(const std::string& text, Level level) {
   const QrGenerator generator(text, level, 1);
   DrawnSymbol symbol{WidthOfPng(generator.DrawPng()), {}};
-  const Bytes pixels = generator.DrawPixels(symbol.Side);
-  for (size_t i = 0; i < pixels.size(); i += 4) symbol.Modules.push_back(pixels[i] < 128);
+  const std::string pixels = generator.DrawPixels(symbol.Side);
+  for (size_t i = 0; i < pixels.size(); i += 4) symbol.Modules.push_back(pixels[i] == 0);
   return symbol;
 }
 
 // A BMP file.
-Bytes ToFile(const Photograph& photograph) {
+std::string ToFile(const Photograph& photograph) {
   const int row_bytes = (3 * photograph.Width + 3) / 4 * 4;
-  Bytes file(54 + static_cast<size_t>(row_bytes) * photograph.Height);
+  std::string file(54 + static_cast<size_t>(row_bytes) * photograph.Height, '\0');
   auto write = [&](size_t place, int32_t value) { std::memcpy(&file[place], &value, 4); };
   file[0] = 'B';
   file[1] = 'M';
@@ -95,7 +86,7 @@ Bytes ToFile(const Photograph& photograph) {
   return file;
 }
 
-std::vector<std::string> Scan(const Bytes& file, int32_t type = BarCodeType_QRCode) {
+std::vector<std::string> Scan(const std::string& file, int32_t type = BarCodeType_QRCode) {
   const TavixHandle stream = Tavix_CreateStream(file.data(), static_cast<int32_t>(file.size()));
   const IntPtrArray array = BarcodeScanner_ScanSBI(stream, type, false, NoError());
   Tavix_FreeHandle(stream);
@@ -117,7 +108,7 @@ TEST(QrRoundTrip, EveryVersionIsReadAtTwoPixelsAModule) {
   for (int version = 1; version <= 40; ++version) {
     const std::string text = MakeText(kCapacities[version - 1]);
     const Level level = static_cast<Level>((version - 1) % 4);
-    const Bytes png = QrGenerator(text, level, 2).DrawPng();
+    const std::string png = QrGenerator(text, level, 2).DrawPng();
     EXPECT_EQ(WidthOfPng(png), 2 * (17 + 4 * version));
     EXPECT_THAT(Scan(png), ElementsAre(text)) << "version " << version;
   }
@@ -221,7 +212,7 @@ TEST(QrRoundTrip, MicroQrIsReadWhenItIsAskedFor) {
   const DrawnSymbol symbol = DrawMicroQr(13, 0b101000010011001,
                                          "0100000000011000101011001100001100000000"
                                          "1000011000001101001000101010111000110000");
-  const Bytes file = ToFile(TakePhotograph(symbol, {.ModuleSize = 3, .Angle = 12}));
+  const std::string file = ToFile(TakePhotograph(symbol, {.ModuleSize = 3, .Angle = 12}));
   EXPECT_THAT(Scan(file, BarCodeType_MicroQR), ElementsAre("01234567"));
   EXPECT_THAT(Scan(file, BarCodeType_QRCode), IsEmpty());
 }

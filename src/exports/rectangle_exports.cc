@@ -24,92 +24,63 @@ Rectangle Converted(const RectangleF& r, int32_t (*convert)(float)) {
   return {convert(r.X), convert(r.Y), convert(r.Width), convert(r.Height)};
 }
 
-// For functions without a result: they tell of handles of another kind and do nothing else. The further handle is
-// looked at first.
-template <class Further, class Kind>
-void TestHandles(TavixHandle rectangle, TavixHandle further, char** error,
-                 const char* function = __builtin_FUNCTION()) {
-  Export(
-      error,
-      [&] {
-        PtrToValue<Further>(further);
-        PtrToValue<Kind>(rectangle);
-      },
-      function);
-}
-
 }  // namespace
 
 // Both kinds of rectangles have these functions in the same form.
-#define TAVIX_RECTANGLE_EXPORTS(Kind, Number, PointKind, SizeKind)                                  \
-  TAVIX_VALUE_EXPORTS(Kind)                                                                         \
-  TAVIX_VALUE_GETTER(Kind, Number, X, v.X)                                                          \
-  TAVIX_VALUE_GETTER(Kind, Number, Y, v.Y)                                                          \
-  TAVIX_VALUE_GETTER(Kind, Number, Width, v.Width)                                                  \
-  TAVIX_VALUE_GETTER(Kind, Number, Height, v.Height)                                                \
-  TAVIX_VALUE_GETTER(Kind, Number, Left, v.X)                                                       \
-  TAVIX_VALUE_GETTER(Kind, Number, Top, v.Y)                                                        \
-  TAVIX_VALUE_GETTER(Kind, Number, Right, v.Right())                                                \
-  TAVIX_VALUE_GETTER(Kind, Number, Bottom, v.Bottom())                                              \
-  TAVIX_VALUE_SETTER(Kind, Number, X)                                                               \
-  TAVIX_VALUE_SETTER(Kind, Number, Y)                                                               \
-  TAVIX_VALUE_SETTER(Kind, Number, Width)                                                           \
-  TAVIX_VALUE_SETTER(Kind, Number, Height)                                                          \
-  TAVIX_CONVERSION_EXPORT(Kind##_get_Location, Kind, a.Location())                                  \
-  TAVIX_CONVERSION_EXPORT(Kind##_get_Size, Kind, a.Size())                                          \
-  TavixHandle Kind##_CreateXYWH(Number x, Number y, Number width, Number height, char** error) {    \
-    return Export(error, [&] { return ValueToPtr(Kind{x, y, width, height}); });                    \
-  }                                                                                                 \
-  TavixHandle Kind##_FromLTRB(Number left, Number top, Number right, Number bottom, char** error) { \
-    return Export(error, [&] { return ValueToPtr(Kind::FromEdges(left, top, right, bottom)); });    \
-  }                                                                                                 \
-  TAVIX_BINARY_EXPORT(Kind##_CreateLS, PointKind, SizeKind, (Kind{a.X, a.Y, b.Width, b.Height}))    \
-  TAVIX_BINARY_EXPORT(Kind##_IntersectAB, Kind, Kind, Intersect(a, b))                              \
-  TavixHandle Kind##_set_Size(TavixHandle rectangle, TavixHandle size, char** error) {              \
-    return Export(error, [&] {                                                                      \
-      SizeKind s = PtrToValue<SizeKind>(size);                                                      \
-      Kind r = PtrToValue<Kind>(rectangle);                                                         \
-      return ValueToPtr(Kind{r.X, r.Y, s.Width, s.Height});                                         \
-    });                                                                                             \
-  }                                                                                                 \
-  TavixHandle Kind##_InflateRXY(TavixHandle rectangle, Number x, Number y, char** error) {          \
-    return Export(error, [&] { return ValueToPtr(Inflated(PtrToValue<Kind>(rectangle), x, y)); });  \
-  }                                                                                                 \
-  uint8_t Kind##_Contains(TavixHandle rectangle, Number x, Number y, char** error) {                \
-    return Export(error, [&] { return PtrToValue<Kind>(rectangle).Contains(PointKind{x, y}); });    \
-  }                                                                                                 \
-  uint8_t Kind##_ContainsP(TavixHandle rectangle, TavixHandle point, char** error) {                \
-    return Export(error, [&] {                                                                      \
-      PointKind p = PtrToValue<PointKind>(point);                                                   \
-      return PtrToValue<Kind>(rectangle).Contains(p);                                               \
-    });                                                                                             \
-  }                                                                                                 \
-  uint8_t Kind##_ContainsR(TavixHandle rectangle, TavixHandle other, char** error) {                \
-    return Export(error, [&] {                                                                      \
-      Kind o = PtrToValue<Kind>(other);                                                             \
-      return PtrToValue<Kind>(rectangle).Contains(o);                                               \
-    });                                                                                             \
-  }                                                                                                 \
-  uint8_t Kind##_IntersectsWith(TavixHandle rectangle, TavixHandle other, char** error) {           \
-    return Export(error, [&] {                                                                      \
-      Kind o = PtrToValue<Kind>(other);                                                             \
-      return PtrToValue<Kind>(rectangle).IntersectsWith(o);                                         \
-    });                                                                                             \
-  }                                                                                                 \
-  void Kind##_Inflate(TavixHandle rectangle, Number, Number, char** error) {                        \
-    Export(error, [&] { PtrToValue<Kind>(rectangle); });                                            \
-  }                                                                                                 \
-  void Kind##_OffsetXY(TavixHandle rectangle, Number, Number, char** error) {                       \
-    Export(error, [&] { PtrToValue<Kind>(rectangle); });                                            \
-  }                                                                                                 \
-  void Kind##_InflateS(TavixHandle rectangle, TavixHandle size, char** error) {                     \
-    TestHandles<SizeKind, Kind>(rectangle, size, error);                                            \
-  }                                                                                                 \
-  void Kind##_Intersect(TavixHandle rectangle, TavixHandle other, char** error) {                   \
-    TestHandles<Kind, Kind>(rectangle, other, error);                                               \
-  }                                                                                                 \
-  void Kind##_Offset(TavixHandle rectangle, TavixHandle point, char** error) {                      \
-    TestHandles<PointKind, Kind>(rectangle, point, error);                                          \
+#define TAVIX_RECTANGLE_EXPORTS(Kind, Number, PointKind, SizeKind)                                             \
+  TAVIX_VALUE_EXPORTS(Kind)                                                                                    \
+  TAVIX_VALUE_GETTER(Kind, Number, X, v.X)                                                                     \
+  TAVIX_VALUE_GETTER(Kind, Number, Y, v.Y)                                                                     \
+  TAVIX_VALUE_GETTER(Kind, Number, Width, v.Width)                                                             \
+  TAVIX_VALUE_GETTER(Kind, Number, Height, v.Height)                                                           \
+  TAVIX_VALUE_GETTER(Kind, Number, Left, v.X)                                                                  \
+  TAVIX_VALUE_GETTER(Kind, Number, Top, v.Y)                                                                   \
+  TAVIX_VALUE_GETTER(Kind, Number, Right, v.Right())                                                           \
+  TAVIX_VALUE_GETTER(Kind, Number, Bottom, v.Bottom())                                                         \
+  TAVIX_VALUE_SETTER(Kind, Number, X)                                                                          \
+  TAVIX_VALUE_SETTER(Kind, Number, Y)                                                                          \
+  TAVIX_VALUE_SETTER(Kind, Number, Width)                                                                      \
+  TAVIX_VALUE_SETTER(Kind, Number, Height)                                                                     \
+  TAVIX_CONVERSION_EXPORT(Kind##_get_Location, Kind, a.Location())                                             \
+  TAVIX_CONVERSION_EXPORT(Kind##_get_Size, Kind, a.Size())                                                     \
+  TavixHandle Kind##_CreateXYWH(Number x, Number y, Number width, Number height, char** error) {               \
+    return Export(error, [&] { return ValueToPtr(Kind{x, y, width, height}); });                               \
+  }                                                                                                            \
+  TavixHandle Kind##_FromLTRB(Number left, Number top, Number right, Number bottom, char** error) {            \
+    return Export(error, [&] { return ValueToPtr(Kind::FromEdges(left, top, right, bottom)); });               \
+  }                                                                                                            \
+  TAVIX_BINARY_EXPORT(Kind##_CreateLS, PointKind, SizeKind, (Kind{a.X, a.Y, b.Width, b.Height}))               \
+  TAVIX_BINARY_EXPORT(Kind##_IntersectAB, Kind, Kind, Intersect(a, b))                                         \
+  TAVIX_BINARY_EXPORT(Kind##_set_Size, Kind, SizeKind, (Kind{a.X, a.Y, b.Width, b.Height}))                    \
+  TavixHandle Kind##_InflateRXY(TavixHandle rectangle, Number x, Number y, char** error) {                     \
+    return Export(error, [&] { return ValueToPtr(Inflated(PtrToValue<Kind>(rectangle), x, y)); });             \
+  }                                                                                                            \
+  uint8_t Kind##_Contains(TavixHandle rectangle, Number x, Number y, char** error) {                           \
+    return Export(error, [&] { return PtrToValue<Kind>(rectangle).Contains(PointKind{x, y}); });               \
+  }                                                                                                            \
+  uint8_t Kind##_ContainsP(TavixHandle rectangle, TavixHandle point, char** error) {                           \
+    return Export(error, [&] { return PtrToValue<Kind>(rectangle).Contains(PtrToValue<PointKind>(point)); });  \
+  }                                                                                                            \
+  uint8_t Kind##_ContainsR(TavixHandle rectangle, TavixHandle other, char** error) {                           \
+    return Export(error, [&] { return PtrToValue<Kind>(rectangle).Contains(PtrToValue<Kind>(other)); });       \
+  }                                                                                                            \
+  uint8_t Kind##_IntersectsWith(TavixHandle rectangle, TavixHandle other, char** error) {                      \
+    return Export(error, [&] { return PtrToValue<Kind>(rectangle).IntersectsWith(PtrToValue<Kind>(other)); }); \
+  }                                                                                                            \
+  void Kind##_Inflate(TavixHandle rectangle, Number, Number, char** error) {                                   \
+    Export(error, [&] { PtrToValue<Kind>(rectangle); });                                                       \
+  }                                                                                                            \
+  void Kind##_OffsetXY(TavixHandle rectangle, Number, Number, char** error) {                                  \
+    Export(error, [&] { PtrToValue<Kind>(rectangle); });                                                       \
+  }                                                                                                            \
+  void Kind##_InflateS(TavixHandle rectangle, TavixHandle size, char** error) {                                \
+    Export(error, [&] { TestHandles<Kind, SizeKind>(rectangle, size); });                                      \
+  }                                                                                                            \
+  void Kind##_Intersect(TavixHandle rectangle, TavixHandle other, char** error) {                              \
+    Export(error, [&] { TestHandles<Kind, Kind>(rectangle, other); });                                         \
+  }                                                                                                            \
+  void Kind##_Offset(TavixHandle rectangle, TavixHandle point, char** error) {                                 \
+    Export(error, [&] { TestHandles<Kind, PointKind>(rectangle, point); });                                    \
   }
 
 TAVIX_RECTANGLE_EXPORTS(Rectangle, int32_t, Point, Size)
@@ -132,19 +103,15 @@ TavixHandle Rectangle_Ceiling(TavixHandle, TavixHandle rectangle_f, char** error
 }
 uint8_t Rectangle_op_Equality(TavixHandle unused, TavixHandle a, TavixHandle b, char** error) {
   return Export(error, [&] {
-    Rectangle first = PtrToValue<Rectangle>(a), second = PtrToValue<Rectangle>(b);
     PtrToValue<Rectangle>(unused);
-    return first == second;
+    return PtrToValue<Rectangle>(a) == PtrToValue<Rectangle>(b);
   });
 }
 uint8_t Rectangle_op_Inequality(TavixHandle, TavixHandle a, TavixHandle b, char** error) {
-  return Export(error, [&] {
-    Rectangle first = PtrToValue<Rectangle>(a);
-    return !(first == PtrToValue<Rectangle>(b));
-  });
+  return Export(error, [&] { return PtrToValue<Rectangle>(a) != PtrToValue<Rectangle>(b); });
 }
 void Rectangle_set_Location(TavixHandle rectangle, TavixHandle point, char** error) {
-  TestHandles<Point, Rectangle>(rectangle, point, error);
+  Export(error, [&] { TestHandles<Rectangle, Point>(rectangle, point); });
 }
 
 TAVIX_VALUE_COMPARISONS(RectangleF)
@@ -153,15 +120,8 @@ TAVIX_CONVERSION_EXPORT(RectangleF_op_Implicit, Rectangle,
                                     static_cast<float>(a.Height)}))
 TavixHandle RectangleF_Union(TavixHandle unused, TavixHandle a, TavixHandle b, char** error) {
   return Export(error, [&] {
-    RectangleF first = PtrToValue<RectangleF>(a), second = PtrToValue<RectangleF>(b);
     PtrToValue<RectangleF>(unused);
-    return ValueToPtr(Union(first, second));
+    return ValueToPtr(Union(PtrToValue<RectangleF>(a), PtrToValue<RectangleF>(b)));
   });
 }
-TavixHandle RectangleF_set_Location(TavixHandle rectangle, TavixHandle point, char** error) {
-  return Export(error, [&] {
-    PointF p = PtrToValue<PointF>(point);
-    RectangleF r = PtrToValue<RectangleF>(rectangle);
-    return ValueToPtr(RectangleF{p.X, p.Y, r.Width, r.Height});
-  });
-}
+TAVIX_BINARY_EXPORT(RectangleF_set_Location, RectangleF, PointF, (RectangleF{b.X, b.Y, a.Width, a.Height}))

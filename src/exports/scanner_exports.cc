@@ -11,12 +11,6 @@ std::string PathOf(const char* path) { return path ? path : ""; }
 
 std::optional<BarCodeType> TypeOf(int32_t type) { return static_cast<BarCodeType>(type); }
 
-IntPtrArray InfosToArray(const std::vector<BarcodeInfo>& infos) {
-  std::vector<TavixHandle> handles;
-  for (const BarcodeInfo& info : infos) handles.push_back(ValueToPtr(info));
-  return HandlesToArray(handles);
-}
-
 }  // namespace
 
 IntPtrArray BarcodeScanner_Scan(const char* path, int32_t type, char** error) {
@@ -82,12 +76,12 @@ char* BarcodeScanner_ScanOneSBI(TavixHandle stream, int32_t type, uint8_t includ
 }
 
 IntPtrArray BarcodeScanner_ScanInfo(const char* path, char** error) {
-  return Export(error, [&] { return InfosToArray(BarcodeScanner::ScanInfo(PathOf(path))); });
+  return Export(error, [&] { return ValuesToArray(BarcodeScanner::ScanInfo(PathOf(path))); });
 }
 
 IntPtrArray BarcodeScanner_ScanInfoFB(const char* path, int32_t type, char** error) {
   return Export(error, [&] {
-    return InfosToArray(BarcodeScanner::ScanInfo(PathOf(path), type == 0 ? std::nullopt : TypeOf(type)));
+    return ValuesToArray(BarcodeScanner::ScanInfo(PathOf(path), type == 0 ? std::nullopt : TypeOf(type)));
   });
 }
 
@@ -108,11 +102,7 @@ void BarcodeInfo_set_BarCodeReadType(TavixHandle info, int32_t value, char** err
 }
 
 IntPtrArray BarcodeInfo_get_Vertexes(TavixHandle info, char** error) {
-  return Export(error, [&] {
-    std::vector<TavixHandle> handles;
-    for (const Point& vertex : RequireObject<BarcodeInfo>(info)->Vertexes()) handles.push_back(ValueToPtr(vertex));
-    return HandlesToArray(handles);
-  });
+  return Export(error, [&] { return ValuesToArray(RequireObject<BarcodeInfo>(info)->Vertexes()); });
 }
 
 char* BarcodeInfo_checkSum(TavixHandle info, char** error) {

@@ -68,16 +68,12 @@ TAVIX_BINARY_EXPORT(SizeF_op_Subtraction, SizeF, SizeF, Difference(a, b))
 TAVIX_BINARY_EXPORT(SizeF_Subtract, SizeF, SizeF, Difference(a, b))
 
 uint8_t Size_op_Equality(TavixHandle a, TavixHandle b, char** error) {
-  return Export(error, [&] {
-    Size first = PtrToValue<Size>(a);
-    return first == PtrToValue<Size>(b);
-  });
+  return Export(error, [&] { return PtrToValue<Size>(a) == PtrToValue<Size>(b); });
 }
 uint8_t Size_op_Inequality(TavixHandle unused, TavixHandle a, TavixHandle b, char** error) {
   return Export(error, [&] {
-    Size first = PtrToValue<Size>(a), second = PtrToValue<Size>(b);
     PtrToValue<Size>(unused);
-    return !(first == second);
+    return PtrToValue<Size>(a) != PtrToValue<Size>(b);
   });
 }
 TavixHandle Size_Round(TavixHandle unused, TavixHandle size_f, char** error) {

@@ -28,9 +28,15 @@ int32_t TruncateToInt(float value);
 // Whether the second handle names the same value; one of any other kind, or none, is no failure.
 template <class Value>
 bool EqualsAny(TavixHandle value, TavixHandle other) {
-  bool same_kind = HandleTable::Instance().Names<Value>(other);
-  Value second = same_kind ? PtrToValue<Value>(other) : Value{};
-  return PtrToValue<Value>(value) == second && same_kind;
+  Value first = PtrToValue<Value>(value);
+  return HandleTable::Instance().Names<Value>(other) && first == PtrToValue<Value>(other);
+}
+
+// For functions without a result: they tell of handles of another kind and do nothing else.
+template <class Value, class Argument>
+void TestHandles(TavixHandle value, TavixHandle argument) {
+  PtrToValue<Value>(value);
+  PtrToValue<Argument>(argument);
 }
 
 }  // namespace tavix
@@ -52,18 +58,12 @@ bool EqualsAny(TavixHandle value, TavixHandle other) {
     return Export(error, [&] { return Utf8ToPtr(Text(PtrToValue<Kind>(value))); }); \
   }
 
-#define TAVIX_VALUE_COMPARISONS(Kind)                                        \
-  uint8_t Kind##_op_Equality(TavixHandle a, TavixHandle b, char** error) {   \
-    return Export(error, [&] {                                               \
-      Kind first = PtrToValue<Kind>(a);                                      \
-      return first == PtrToValue<Kind>(b);                                   \
-    });                                                                      \
-  }                                                                          \
-  uint8_t Kind##_op_Inequality(TavixHandle a, TavixHandle b, char** error) { \
-    return Export(error, [&] {                                               \
-      Kind first = PtrToValue<Kind>(a);                                      \
-      return !(first == PtrToValue<Kind>(b));                                \
-    });                                                                      \
+#define TAVIX_VALUE_COMPARISONS(Kind)                                                 \
+  uint8_t Kind##_op_Equality(TavixHandle a, TavixHandle b, char** error) {            \
+    return Export(error, [&] { return PtrToValue<Kind>(a) == PtrToValue<Kind>(b); }); \
+  }                                                                                   \
+  uint8_t Kind##_op_Inequality(TavixHandle a, TavixHandle b, char** error) {          \
+    return Export(error, [&] { return PtrToValue<Kind>(a) != PtrToValue<Kind>(b); }); \
   }
 
 #define TAVIX_VALUE_GETTER(Kind, Type, Member, expression)    \

@@ -1,19 +1,18 @@
 #include "fonts/font_fallback_list.h"
 
-#include <algorithm>
-#include <array>
+#include <initializer_list>
 
 #include "base/text_match.h"
 
 namespace tavix {
 namespace {
 
-using Name = std::u16string_view;
+using Families = std::initializer_list<std::u16string_view>;
 
-// Fonts that other systems bring along, and what Debian has in their place. Unused places in a row stay empty.
+// Fonts that other systems bring along, and what Debian has in their place.
 struct Substitution {
-  std::array<Name, 4> Substitutes;
-  std::array<Name, 11> Families;
+  Families Substitutes;
+  Families Replaced;
 };
 constexpr Substitution kSubstitutions[] = {
     // The same widths, or nearly so.
@@ -75,58 +74,44 @@ constexpr Substitution kSubstitutions[] = {
     {{u"Symbola"}, {u"Segoe UI Symbol"}},
 };
 
-constexpr Name kLast = u"DejaVu Sans";
+constexpr std::u16string_view kLast = u"DejaVu Sans";
 
-constexpr Name kDefault[] = {kLast};
-constexpr Name kLatin[] = {u"Liberation Sans", kLast};
-constexpr Name kCyrillic[] = {u"Liberation Sans", u"Noto Sans", kLast};
-constexpr Name kArabic[] = {u"Noto Sans Arabic", u"Noto Naskh Arabic", u"Noto Kufi Arabic", u"FreeSerif", kLast};
-constexpr Name kSyriac[] = {u"Noto Sans Syriac", kLast};
-constexpr Name kThaana[] = {u"Noto Sans Thaana", kLast};
-constexpr Name kDevanagari[] = {u"Noto Sans Devanagari", u"Lohit Devanagari", kLast};
-constexpr Name kDevanagariInEastAsianText[] = {u"Noto Serif Devanagari", u"Lohit Devanagari", kLast};
-constexpr Name kTamil[] = {u"Noto Sans Tamil", kLast};
-constexpr Name kTelugu[] = {u"Noto Sans Telugu", kLast};
-constexpr Name kMalayalam[] = {u"Noto Sans Malayalam", kLast};
-constexpr Name kThai[] = {u"Noto Sans Thai", kLast};
-constexpr Name kLao[] = {u"Noto Sans Lao", kLast};
-constexpr Name kTibetan[] = {u"Noto Serif Tibetan", kLast};
-constexpr Name kMyanmar[] = {u"Noto Sans Myanmar", kLast};
-constexpr Name kGeorgian[] = {u"Noto Sans Georgian", kLast};
-constexpr Name kEthiopic[] = {u"Noto Sans Ethiopic", kLast};
-constexpr Name kCherokee[] = {u"Noto Sans Cherokee", kLast};
-constexpr Name kRunic[] = {u"Noto Sans Runic", u"Noto Sans Symbols2", kLast};
-constexpr Name kKhmer[] = {u"Noto Sans Khmer", kLast};
-constexpr Name kMongolian[] = {u"Noto Sans Mongolian", kLast};
-constexpr Name kTaiLe[] = {u"Noto Sans Tai Le", kLast};
-constexpr Name kNewTaiLue[] = {u"Noto Sans New Tai Lue", kLast};
-constexpr Name kYi[] = {u"Noto Sans Yi", kLast};
-constexpr Name kMeeteiMayek[] = {u"Noto Sans Meetei Mayek", kLast};
+constexpr Families kDefault = {kLast};
+constexpr Families kLatin = {u"Liberation Sans", kLast};
+constexpr Families kCyrillic = {u"Liberation Sans", u"Noto Sans", kLast};
+constexpr Families kArabic = {u"Noto Sans Arabic", u"Noto Naskh Arabic", u"Noto Kufi Arabic", u"FreeSerif", kLast};
+constexpr Families kDevanagari = {u"Noto Sans Devanagari", u"Lohit Devanagari", kLast};
+constexpr Families kDevanagariInEastAsianText = {u"Noto Serif Devanagari", u"Lohit Devanagari", kLast};
+constexpr Families kGeorgian = {u"Noto Sans Georgian", kLast};
+constexpr Families kEthiopic = {u"Noto Sans Ethiopic", kLast};
+constexpr Families kCherokee = {u"Noto Sans Cherokee", kLast};
+constexpr Families kRunic = {u"Noto Sans Runic", u"Noto Sans Symbols2", kLast};
+constexpr Families kKhmer = {u"Noto Sans Khmer", kLast};
 
-constexpr Name kHangulJamo[] = {u"Noto Sans CJK KR", u"NanumGothic", kLast};
-constexpr Name kHangulSyllables[] = {u"Noto Sans CJK KR", kLast};
-constexpr Name kBopomofo[] = {u"Noto Sans CJK SC", u"Noto Sans CJK TC", kLast};
-constexpr Name kKangxi[] = {u"Noto Serif CJK SC", kLast};
-constexpr Name kEastAsianSymbols[] = {u"Noto Sans CJK SC", u"Noto Serif CJK SC", kLast};
-constexpr Name kIdeographs[] = {u"Noto Sans CJK SC", u"Noto Serif CJK SC", u"Droid Sans Fallback", kLast};
-constexpr Name kIdeographsInEastAsianText[] = {u"Noto Sans CJK SC", u"Droid Sans Fallback", u"WenQuanYi Zen Hei",
-                                               kLast};
-constexpr Name kEastAsianCompatibility[] = {u"Noto Sans CJK SC",    u"Noto Sans CJK JP", u"IPAGothic", u"NanumGothic",
-                                            u"WenQuanYi Micro Hei", u"VL Gothic",        kLast};
+constexpr Families kHangulJamo = {u"Noto Sans CJK KR", u"NanumGothic", kLast};
+constexpr Families kHangulSyllables = {u"Noto Sans CJK KR", kLast};
+constexpr Families kBopomofo = {u"Noto Sans CJK SC", u"Noto Sans CJK TC", kLast};
+constexpr Families kKangxi = {u"Noto Serif CJK SC", kLast};
+constexpr Families kEastAsianSymbols = {u"Noto Sans CJK SC", u"Noto Serif CJK SC", kLast};
+constexpr Families kIdeographs = {u"Noto Sans CJK SC", u"Noto Serif CJK SC", u"Droid Sans Fallback", kLast};
+constexpr Families kIdeographsInEastAsianText = {u"Noto Sans CJK SC", u"Droid Sans Fallback", u"WenQuanYi Zen Hei",
+                                                 kLast};
+constexpr Families kEastAsianCompatibility = {u"Noto Sans CJK SC",    u"Noto Sans CJK JP", u"IPAGothic", u"NanumGothic",
+                                              u"WenQuanYi Micro Hei", u"VL Gothic",        kLast};
 
-constexpr Name kSymbols[] = {u"Noto Sans Symbols", u"Noto Sans Math", u"Noto Sans Symbols2", kLast};
-constexpr Name kMathLetters[] = {u"Noto Sans Math", kLast};
-constexpr Name kChess[] = {u"Noto Sans Symbols2", kLast};
-constexpr Name kDingbats[] = {u"Symbola", u"Noto Sans Symbols2", kLast};
-constexpr Name kGames[] = {u"Noto Sans Symbols2", u"Symbola", kLast};
-constexpr Name kPictographs[] = {u"Symbola", kLast};
-constexpr Name kPrivateUse[] = {u"OpenSymbol", kLast};
+constexpr Families kSymbols = {u"Noto Sans Symbols", u"Noto Sans Math", u"Noto Sans Symbols2", kLast};
+constexpr Families kMathLetters = {u"Noto Sans Math", kLast};
+constexpr Families kChess = {u"Noto Sans Symbols2", kLast};
+constexpr Families kDingbats = {u"Symbola", u"Noto Sans Symbols2", kLast};
+constexpr Families kGames = {u"Noto Sans Symbols2", u"Symbola", kLast};
+constexpr Families kPictographs = {u"Symbola", kLast};
+constexpr Families kPrivateUse = {u"OpenSymbol", kLast};
 
 struct ScriptRange {
   char32_t First;
   char32_t Last;
-  FontFamilies Families;
-  FontFamilies InEastAsianText = Families;
+  Families Usual;
+  Families InEastAsianText = Usual;
 };
 
 // The first range that holds the character counts.
@@ -134,26 +119,26 @@ constexpr ScriptRange kScriptRanges[] = {
     {0x0000, 0x02AF, kLatin},
     {0x0400, 0x052F, kCyrillic},
     {0x0600, 0x06FF, kArabic},
-    {0x0700, 0x074F, kSyriac},
+    {0x0700, 0x074F, {u"Noto Sans Syriac", kLast}},
     {0x0750, 0x077F, kArabic},
-    {0x0780, 0x07BF, kThaana},
+    {0x0780, 0x07BF, {u"Noto Sans Thaana", kLast}},
     {0x0900, 0x097F, kDevanagari, kDevanagariInEastAsianText},
-    {0x0B80, 0x0BFF, kTamil},
-    {0x0C00, 0x0C7F, kTelugu},
-    {0x0D00, 0x0D7F, kMalayalam},
-    {0x0E00, 0x0E7F, kThai},
-    {0x0E80, 0x0EFF, kLao},
-    {0x0F00, 0x0FFF, kTibetan},
-    {0x1000, 0x109F, kMyanmar},
+    {0x0B80, 0x0BFF, {u"Noto Sans Tamil", kLast}},
+    {0x0C00, 0x0C7F, {u"Noto Sans Telugu", kLast}},
+    {0x0D00, 0x0D7F, {u"Noto Sans Malayalam", kLast}},
+    {0x0E00, 0x0E7F, {u"Noto Sans Thai", kLast}},
+    {0x0E80, 0x0EFF, {u"Noto Sans Lao", kLast}},
+    {0x0F00, 0x0FFF, {u"Noto Serif Tibetan", kLast}},
+    {0x1000, 0x109F, {u"Noto Sans Myanmar", kLast}},
     {0x10A0, 0x10FF, kGeorgian},
     {0x1100, 0x11FF, kHangulJamo},
     {0x1200, 0x139F, kEthiopic},
     {0x13A0, 0x13FF, kCherokee},
     {0x16A0, 0x16FF, kRunic},
     {0x1780, 0x17FF, kKhmer},
-    {0x1800, 0x18FF, kMongolian},
-    {0x1950, 0x197F, kTaiLe},
-    {0x1980, 0x19DF, kNewTaiLue},
+    {0x1800, 0x18FF, {u"Noto Sans Mongolian", kLast}},
+    {0x1950, 0x197F, {u"Noto Sans Tai Le", kLast}},
+    {0x1980, 0x19DF, {u"Noto Sans New Tai Lue", kLast}},
     {0x19E0, 0x19FF, kKhmer},
     {0x2000, 0x25FF, kSymbols},
     {0x2654, 0x265F, kChess},
@@ -174,10 +159,10 @@ constexpr ScriptRange kScriptRanges[] = {
     {0x3200, 0x33FF, kEastAsianCompatibility},
     {0x3400, 0x4DBF, kEastAsianSymbols},
     {0x4E00, 0x9FFF, kIdeographs, kIdeographsInEastAsianText},
-    {0xA000, 0xA48F, kYi},
+    {0xA000, 0xA48F, {u"Noto Sans Yi", kLast}},
     {0xAB00, 0xAB2F, kEthiopic},
     {0xAB70, 0xABBF, kCherokee},
-    {0xABC0, 0xABFF, kMeeteiMayek},
+    {0xABC0, 0xABFF, {u"Noto Sans Meetei Mayek", kLast}},
     {0xAC00, 0xD7FF, kHangulSyllables},
     {0xE000, 0xF8FF, kPrivateUse},
     {0xFB50, 0xFDFF, kArabic},
@@ -198,9 +183,8 @@ constexpr ScriptRange kScriptRanges[] = {
 
 FontFamilies GetSubstituteFamilies(std::u16string_view family) {
   for (const Substitution& row : kSubstitutions) {
-    for (Name known : row.Families) {
-      if (known.empty() || CompareIgnoreCase(known, family) != 0) continue;
-      return {row.Substitutes.begin(), std::find(row.Substitutes.begin(), row.Substitutes.end(), Name())};
+    for (std::u16string_view known : row.Replaced) {
+      if (CompareIgnoreCase(known, family) == 0) return row.Substitutes;
     }
   }
   return {};
@@ -209,7 +193,7 @@ FontFamilies GetSubstituteFamilies(std::u16string_view family) {
 FontFamilies GetFallbackFamilies(char32_t code_point, bool is_east_asian_text) {
   for (const ScriptRange& range : kScriptRanges) {
     if (code_point < range.First || code_point > range.Last) continue;
-    return is_east_asian_text ? range.InEastAsianText : range.Families;
+    return is_east_asian_text ? range.InEastAsianText : range.Usual;
   }
   return kDefault;
 }

@@ -11,6 +11,7 @@
 #include "base/exception.h"
 #include "generator/symbology_factory.h"
 #include "graphics/formats/bitmap_encoding.h"
+#include "graphics/formats/pixel_rows.h"
 
 namespace tavix {
 namespace {
@@ -64,8 +65,8 @@ std::vector<uint8_t> BarCodeGenerator::GenerateImageBytes() {
 std::vector<uint8_t> BarCodeGenerator::GeneratePixels(Size size) {
   FillContext();
   canvas::Bitmap bitmap = SymbologyFactory::Create(context_)->RenderToSize(size, true);
-  std::vector<uint8_t> pixels(bitmap.Pixels(), bitmap.Pixels() + bitmap.ByteCount());
-  for (size_t i = 0; i < pixels.size(); i += 4) std::swap(pixels[i], pixels[i + 2]);
+  std::vector<uint8_t> pixels(bitmap.ByteCount());
+  SwapRedAndBlue(bitmap.Pixels(), bitmap.Width() * bitmap.Height(), pixels.data());
   return pixels;
 }
 

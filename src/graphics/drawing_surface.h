@@ -15,8 +15,8 @@ class DrawingImage;
 // Draws images and rectangles into a bitmap, at once and without soft edges. The bitmap stays the caller's and must
 // outlive the surface. One thread uses a surface at a time; surfaces on different bitmaps are independent.
 //
-// A pixel belongs to a rectangle when its centre does: columns floor(left + 0.5) up to floor(right + 0.5). So
-// rectangles of equal width at places with the same fraction are equally wide, and neighbours neither overlap nor gap.
+// A pixel belongs to a rectangle when its centre does, as canvas/pixel_grid.h defines it. So rectangles of equal width
+// at places with the same fraction are equally wide, and neighbours neither overlap nor gap.
 class DrawingSurface {
  public:
   explicit DrawingSurface(canvas::Bitmap& bitmap);

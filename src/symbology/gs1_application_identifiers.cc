@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "base/digits.h"
 #include "base/function_characters.h"
 
 namespace tavix {
@@ -90,6 +91,12 @@ Gs1ParseResult ParseElementString(std::u16string_view text) {
     rest.remove_prefix(length);
   }
   return {std::move(output), true};
+}
+
+bool IsDate(std::u16string_view data) {
+  if (data.size() != 6 || !std::all_of(data.begin(), data.end(), IsDigit)) return false;
+  const std::u16string_view month = data.substr(2, 2);
+  return month >= u"01" && month <= u"12" && data.substr(4) <= u"31";
 }
 
 }  // namespace Gs1ApplicationIdentifiers

@@ -47,5 +47,8 @@ const Gs1AiEntry* FindWholeIdentifier(std::u16string_view identifier);
 // there; a kFnc1 that is left in it is the caller's to write.
 Gs1ParseResult ParseElementString(std::u16string_view text);
 
+// Whether data is a date YYMMDD. Day 00 means that only the month counts.
+bool IsDate(std::u16string_view data);
+
 }  // namespace Gs1ApplicationIdentifiers
 }  // namespace tavix

@@ -1,13 +1,14 @@
 #include "values/color.h"
 
-#include <unicode/uchar.h>
-
 #include <algorithm>
+#include <cstdio>
 #include <functional>
 #include <iterator>
-#include <unordered_map>
+#include <map>
+#include <string_view>
 
 #include "base/exception.h"
+#include "base/text_match.h"
 #include "base/utf.h"
 
 namespace tavix {
@@ -36,14 +37,6 @@ constexpr KnownColorEntry kKnownColors[] = {{u"0", 0, false},
 };
 
 const KnownColorEntry& Entry(KnownColor color) { return kKnownColors[static_cast<int>(color)]; }
-
-std::u16string UpperCase(const std::u16string& text) {
-  std::u16string result = text;
-  for (char16_t& c : result) c = static_cast<char16_t>(u_toupper(c));
-  return result;
-}
-
-std::u16string Ascii(const std::string& text) { return {text.begin(), text.end()}; }
 
 }  // namespace
 
@@ -76,14 +69,14 @@ Color Color::FromArgb(int32_t alpha, const Color& base) {
 }
 
 Color Color::FromName(const std::u16string& name) {
-  static const std::unordered_map<std::u16string, KnownColor> known_colors = [] {
-    std::unordered_map<std::u16string, KnownColor> map;
+  static const std::map<std::u16string_view, KnownColor, IgnoreCaseLess> known_colors = [] {
+    std::map<std::u16string_view, KnownColor, IgnoreCaseLess> map;
     for (size_t i = 1; i < std::size(kKnownColors); ++i) {
-      map.emplace(UpperCase(kKnownColors[i].name), static_cast<KnownColor>(i));
+      map.emplace(kKnownColors[i].name, static_cast<KnownColor>(i));
     }
     return map;
   }();
-  auto known = known_colors.find(UpperCase(name));
+  auto known = known_colors.find(name);
   if (known != known_colors.end()) return known->second;
   Color color;
   color.name_ = name;
@@ -99,14 +92,14 @@ std::u16string Color::Name() const {
   if (IsKnownColor()) return Entry(known_).name;
   char digits[9];
   std::snprintf(digits, sizeof digits, "%x", argb_.value_or(0));
-  return Ascii(digits);
+  return Latin1ToUtf16(digits);
 }
 
 std::u16string Color::ToString() const {
   if (IsNamedColor()) return u"Color [" + Name() + u"]";
   if (IsEmpty()) return u"Color [Empty]";
-  return Ascii("Color [A=" + std::to_string(Component(24)) + ", R=" + std::to_string(Component(16)) +
-               ", G=" + std::to_string(Component(8)) + ", B=" + std::to_string(Component(0)) + "]");
+  return Latin1ToUtf16("Color [A=" + std::to_string(Component(24)) + ", R=" + std::to_string(Component(16)) +
+                       ", G=" + std::to_string(Component(8)) + ", B=" + std::to_string(Component(0)) + "]");
 }
 
 float Color::Brightness() const {

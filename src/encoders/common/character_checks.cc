@@ -4,6 +4,7 @@
 
 #include "base/digits.h"
 #include "encoders/common/text_pattern_helper.h"
+#include "symbology/qr_tables.h"
 
 namespace tavix {
 namespace CharacterChecks {
@@ -19,10 +20,9 @@ std::u16string DigitsOnly(std::u16string_view text) {
 }
 
 bool IsAlphanumericText(std::u16string_view text, bool strict) {
-  static constexpr std::u16string_view kPunctuation = u" $%*+-./:";
   return std::ranges::all_of(text, [strict](char16_t character) {
-    return IsDigit(character) || (character >= u'A' && character <= u'Z') ||
-           (!strict && kPunctuation.find(character) != kPunctuation.npos);
+    return strict ? IsDigit(character) || (character >= u'A' && character <= u'Z')
+                  : std::ranges::count(kQrAlphanumericCharacters, character) > 0;
   });
 }
 

@@ -35,17 +35,22 @@ enum class ITF14BorderType : int32_t { None = 0, Frame = 1, TopAndBottom = 2 };
 // The code set in which a Code 128 symbol begins. Any other number: chosen from the text.
 enum class Code128SetMode : int32_t { A = 0, B = 1, C = 2, Auto = 3 };
 
-enum class CodabarChar : uint16_t { A = 'A', B = 'B', C = 'C', D = 'D' };
+// The letter at an end of a Codabar symbol. Any other number: its digits stand there.
+enum class CodabarChar : int16_t { A = 'A', B = 'B', C = 'C', D = 'D' };
 
+// Stored for callers; rows and columns decide about the shape.
 enum class DataMatrixSymbolShape : int32_t { Auto = 0 };
 
+// Any other number is refused.
 enum class Pdf417DataMode : int32_t { Auto = 0, Text = 1, Numeric = 2, Byte = 3 };
 
-// The level is the number.
+// The level is the number: below 0 it counts as 0, above 8 it is refused.
 enum class Pdf417ECL : int32_t { Level0, Level1, Level2, Level3, Level4, Level5, Level6, Level7, Level8 };
 
+// Any other number: chosen from the text.
 enum class QRCodeDataMode : int32_t { Auto = 0, Numeric = 1, AlphaNumber = 2, Byte = 4 };
 
+// Any other number is refused.
 enum class QRCodeECL : int32_t { L = 0, M = 1, Q = 2, H = 3 };
 
 // Stored for callers; only DpiX and DpiY decide about sizes.

@@ -77,6 +77,10 @@ class SymbologyRenderer {
   // Symbologies with mandatory check characters need not ask: they always draw them, and no symbol is begun when the
   // caller refuses them.
   CheckSumMode UseChecksum() const { return context_.UseChecksum; }
+  // Whether to draw check characters that the symbology usually has.
+  bool UsesUsualChecksum() const {
+    return context_.UseChecksum == CheckSumMode::Standard || context_.UseChecksum == CheckSumMode::Always;
+  }
 
   // The text to encode. For linear symbologies a character above 255 has become two, its high and its low byte.
   const std::u16string& GetData() const { return data_; }

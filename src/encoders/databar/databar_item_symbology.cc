@@ -14,8 +14,7 @@ std::u16string DatabarItemSymbology::ValidateData(const std::u16string& text) co
 }
 
 void DatabarItemSymbology::ShowNumber(const std::u16string& digits) {
-  const bool has_check_digit = UseChecksum() == CheckSumMode::Standard || UseChecksum() == CheckSumMode::Always;
-  SetText(u"(01)" + digits + (has_check_digit ? Gs1Mod10CheckDigit(digits) : u""));
+  SetText(u"(01)" + digits + (UsesUsualChecksum() ? Gs1Mod10CheckDigit(digits) : u""));
 }
 
 }  // namespace tavix

@@ -98,13 +98,6 @@ int DateKind(const Element& element) {
 
 int ToNumber(std::u16string_view digits) { return std::stoi(Utf16ToUtf8(digits)); }
 
-// Day 00 means that only the month counts.
-bool IsDate(std::u16string_view yymmdd) {
-  if (!IsAllDigits(yymmdd)) return false;
-  const int month = ToNumber(yymmdd.substr(2, 2));
-  return month >= 1 && month <= 12 && ToNumber(yymmdd.substr(4, 2)) <= 31;
-}
-
 std::vector<Element> ParseElements(std::u16string_view text) {
   if (IdentifierAt(text).empty()) {
     throw BarcodeException("GS1 Databar Expanded: '" + Utf16ToUtf8(text) +
@@ -117,7 +110,8 @@ std::vector<Element> ParseElements(std::u16string_view text) {
     size_t end = start;
     while (end < text.size() && IdentifierAt(text.substr(end)).empty()) ++end;
     Element element = MakeElement(identifier, text.substr(start, end - start));
-    if (!elements.empty() && IsWeight(elements.back()) && DateKind(element) >= 0 && !IsDate(element.Value)) {
+    if (!elements.empty() && IsWeight(elements.back()) && DateKind(element) >= 0 &&
+        !Gs1ApplicationIdentifiers::IsDate(element.Value)) {
       throw InvalidElement(identifier, "takes a date, YYMMDD, not '" + Utf16ToUtf8(element.Value) + "'");
     }
     elements.push_back(std::move(element));

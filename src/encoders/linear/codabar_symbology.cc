@@ -10,9 +10,8 @@ namespace {
 
 // A letter, or the digits of a setting that is none.
 std::u16string ToText(CodabarChar setting) {
-  const auto value = static_cast<char16_t>(setting);
-  if (value >= u'A' && value <= u'D') return {value};
-  const std::string digits = std::to_string(static_cast<int16_t>(value));
+  if (setting >= CodabarChar::A && setting <= CodabarChar::D) return {static_cast<char16_t>(setting)};
+  const std::string digits = std::to_string(static_cast<int16_t>(setting));
   return {digits.begin(), digits.end()};
 }
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "encoders/common/encoder_test_helpers.h"
 #include "encoders/linear/wide_narrow_test_helpers.h"
 #include "symbology/codabar_patterns.h"
 
@@ -9,10 +10,6 @@ namespace tavix {
 namespace {
 
 TEST(CodabarSymbology, StartsAndStopsWithTheLettersOfTheSettings) {
-  struct WithShownText : CodabarSymbology {
-    using CodabarSymbology::CodabarSymbology;
-    using CodabarSymbology::GetTextWithChecksum;
-  };
   GeneratorContext context;
   const auto read = [&](const std::u16string& text) {
     return ReadSpacedCharacters(CodabarSymbology(context).Encode(text), kCodabarCharacters, kCodabarWidths);
@@ -23,9 +20,7 @@ TEST(CodabarSymbology, StartsAndStopsWithTheLettersOfTheSettings) {
   context.CodabarStopChar = CodabarChar::D;
   context.ShowStartCharAndStopChar = true;
   EXPECT_EQ(read(u"123"), u"C123D");
-  WithShownText symbology(context);
-  symbology.Encode(u"123");
-  EXPECT_EQ(symbology.GetTextWithChecksum(), u"C123D");
+  EXPECT_EQ(ShownText<CodabarSymbology>(u"123", context), u"C123D");
 
   context.CodabarStopChar = CodabarChar(7);
   EXPECT_EQ(read(u"123"), u"C1237");

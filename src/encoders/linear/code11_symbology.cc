@@ -10,7 +10,7 @@ namespace tavix {
 std::string Code11Symbology::Encode(const std::u16string& text) {
   std::u16string characters = TextPatternHelper::FilterCharacters(text, kCode11Characters);
   SetText(characters);
-  if (UseChecksum() == CheckSumMode::Standard || UseChecksum() == CheckSumMode::Always) {
+  if (UsesUsualChecksum()) {
     characters += Code11CheckDigit(characters);
   }
 

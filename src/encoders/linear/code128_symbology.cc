@@ -1,13 +1,13 @@
 #include "encoders/linear/code128_symbology.h"
 
 #include <algorithm>
-#include <cstdint>
 #include <string_view>
 #include <utility>
 #include <vector>
 
 #include "base/digits.h"
 #include "base/function_characters.h"
+#include "encoders/common/character_checks.h"
 #include "encoders/common/text_pattern_helper.h"
 #include "symbology/check_digits.h"
 #include "symbology/code128_patterns.h"
@@ -16,17 +16,11 @@
 namespace tavix {
 namespace {
 
+using CharacterChecks::IsAllDigits;
+
 // GS1 data may be typed like f019501234567890310ABCf2112. A serial number may begin like that as well, so a text is
 // taken for GS1 data only when it is one throughout and begins with an element that proves itself by a check digit, or
 // that is at least plausible and followed by another element.
-
-bool AreDigits(std::u16string_view text) { return std::all_of(text.begin(), text.end(), IsDigit); }
-
-bool IsDate(std::u16string_view yymmdd) {
-  int month = 10 * (yymmdd[2] - u'0') + yymmdd[3] - u'0';
-  int day = 10 * (yymmdd[4] - u'0') + yymmdd[5] - u'0';
-  return month >= 1 && month <= 12 && day <= 31;  // day 00: no day given
-}
 
 // For each place of the text where a valid element begins, such that only valid elements follow: the place behind its
 // data. 0 elsewhere.
@@ -37,10 +31,10 @@ std::vector<size_t> FindElementEnds(std::u16string_view text) {
     if (!entry) continue;
     size_t data = start + entry->IdentifierLength();
     size_t first_end = data + static_cast<size_t>(entry->MinLength);
-    if (first_end > text.size() || !AreDigits(text.substr(start, data - start))) continue;
+    if (first_end > text.size() || !IsAllDigits(text.substr(start, data - start))) continue;
     if (!entry->RequiresSeparator) {
       bool is_last = first_end == text.size();
-      if (AreDigits(text.substr(data, first_end - data)) && (is_last || ends[first_end] > 0)) ends[start] = first_end;
+      if (IsAllDigits(text.substr(data, first_end - data)) && (is_last || ends[first_end] > 0)) ends[start] = first_end;
       continue;
     }
     size_t last_end = std::min(data + static_cast<size_t>(entry->MaxLength), text.size());
@@ -63,8 +57,8 @@ bool ProvesGs1(std::u16string_view identifier, std::u16string_view data, bool is
   };
   if (is_one_of(kNumbers)) return Gs1Mod10CheckDigit(data.substr(0, data.size() - 1)) == data.substr(data.size() - 1);
   if (is_only_element) return false;
-  if (is_one_of(kDates)) return IsDate(data);
-  return identifier == u"420" && (data.size() == 5 || data.size() == 9) && AreDigits(data);  // ZIP code
+  if (is_one_of(kDates)) return Gs1ApplicationIdentifiers::IsDate(data);
+  return identifier == u"420" && (data.size() == 5 || data.size() == 9) && IsAllDigits(data);  // ZIP code
 }
 
 // The text with kFnc1 for typed function characters, when it is GS1 data; else as it is.
@@ -142,7 +136,7 @@ class ValueWriter {
 
   size_t WriteInSetAOrB(std::u16string_view text, size_t i) {
     std::u16string_view next = text.substr(i, 4);
-    if (next.size() == 4 && AreDigits(next)) {
+    if (next.size() == 4 && IsAllDigits(next)) {
       SwitchTo(CodeSet::C);
       return 0;
     }
@@ -181,7 +175,7 @@ CodeSet ChooseStartSet(std::u16string_view text, Code128SetMode mode) {
   for (size_t i = 0; i < text.size() && start.size() < 4; ++i) {
     if (text[i] != kFnc1) start += text[i];
   }
-  if ((start.size() == 2 || start.size() == 4) && AreDigits(start)) return CodeSet::C;
+  if ((start.size() == 2 || start.size() == 4) && IsAllDigits(start)) return CodeSet::C;
   return !start.empty() && start[0] < 32 ? CodeSet::A : CodeSet::B;
 }
 

@@ -33,14 +33,15 @@ class EanUpcSymbology : public SymbologyRenderer {
   // Shortens the bars by the height of the digits, the guard bars by half as much, wherever the digits stand.
   float DrawText(DrawingGraphics& graphics) override;
 
-  std::u16string GetDigitsBefore() const;
-  std::u16string GetDigitsBehind() const;
-
   // The first `count` digits of the text, filled up with 0 on the right, and their check digit. Becomes the shown text.
   std::u16string ShowNumber(std::u16string_view text, size_t count);
 
   // A symbol of two halves with a guard between them. `left_sets` holds the set of each digit on the left.
   static std::string EncodeHalves(std::u16string_view digits, std::string_view left_sets);
+
+ private:
+  std::u16string GetDigitsBefore() const;
+  std::u16string GetDigitsBehind() const;
 };
 
 }  // namespace tavix

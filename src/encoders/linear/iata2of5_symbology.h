@@ -11,9 +11,7 @@ class Iata2of5Symbology : public Standard2of5Symbology {
 
  protected:
   const TwoOfFiveGuards& Guards() const override { return kIata2of5Guards; }
-  bool HasCheckDigit() const override {
-    return UseChecksum() == CheckSumMode::Standard || UseChecksum() == CheckSumMode::Always;
-  }
+  bool HasCheckDigit() const override { return UsesUsualChecksum(); }
 };
 
 }  // namespace tavix

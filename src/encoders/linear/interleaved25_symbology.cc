@@ -29,7 +29,7 @@ std::u16string Interleaved25Symbology::ShowNumber(std::u16string_view text, size
                                                   std::u16string (*check_digit)(std::u16string_view)) {
   std::u16string number = CharacterChecks::DigitsOnly(text);
   number.resize(count, u'0');
-  if (UseChecksum() == CheckSumMode::Standard || UseChecksum() == CheckSumMode::Always) number += check_digit(number);
+  if (UsesUsualChecksum()) number += check_digit(number);
   SetText(number);
   return number;
 }

@@ -5,6 +5,7 @@
 #include "base/saturate.h"
 #include "base/utf.h"
 #include "encoders/common/character_checks.h"
+#include "encoders/common/unit_converter.h"
 
 namespace tavix {
 namespace {
@@ -43,7 +44,8 @@ std::string PharmacodeSymbology::Encode(const std::u16string& text) {
 void PharmacodeSymbology::ComputeBarHeight() {
   constexpr float kMinHeightInMillimeters = 6;
   SymbologyRenderer::ComputeBarHeight();
-  const int min_height = Saturate(kMinHeightInMillimeters * Context().Resolution.DpiY / 25.4f);
+  const int min_height =
+      Saturate(UnitConverter::ToPixels(GraphicsUnit::Millimeter, Context().Resolution.DpiY, kMinHeightInMillimeters));
   Layout().BarHeight = std::max(Layout().BarHeight, min_height);
 }
 

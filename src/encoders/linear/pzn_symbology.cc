@@ -13,7 +13,7 @@ std::string PznSymbology::Encode(const std::u16string& text) {
   digits.resize(is_old ? 6 : 7, u'0');
 
   // Without its check digit a number of the present form would pass for an old one.
-  if (!is_old || UseChecksum() == CheckSumMode::Standard || UseChecksum() == CheckSumMode::Always) {
+  if (!is_old || UsesUsualChecksum()) {
     const std::u16string check_digit = PznCheckDigit(digits);
     if (check_digit.size() != 1) {
       throw InvalidData("the number " + Utf16ToUtf8(digits) + " has no check digit and is never issued");

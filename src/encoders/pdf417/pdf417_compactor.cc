@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <iterator>
 
+#include "base/function_characters.h"
 #include "encoders/common/character_checks.h"
 #include "symbology/pdf417_text_tables.h"
 
@@ -13,7 +14,6 @@ namespace tavix {
 namespace {
 
 constexpr char16_t kEscape = u'~';
-constexpr char16_t kGroupSeparator = 29;
 
 std::u16string ExpandEscapes(std::u16string_view text) {
   std::u16string expanded;

@@ -78,7 +78,7 @@ Pdf417Symbology::Grid Pdf417Symbology::ChooseGrid(int codeword_count) const {
     // XYRatio is the width of all codewords through their height; one is 17 modules wide and counts as 3 high.
     constexpr float kCodewordRatio = 17.0 / 3;
     const double ratio = std::clamp(Context().XYRatio, 0.001f, 1000.0f);
-    grid.Columns = std::clamp(Saturate(std::sqrt(codeword_count * ratio / kCodewordRatio) + 0.5), 1, kMaxColumns);
+    grid.Columns = std::clamp(SaturateRound(std::sqrt(codeword_count * ratio / kCodewordRatio)), 1, kMaxColumns);
     grid.Rows = rows_for(grid.Columns);
     if (grid.Rows > kMaxRows) grid = {kMaxRows, (codeword_count - 1) / kMaxRows + 1};
   } else if (asked_rows <= 0) {

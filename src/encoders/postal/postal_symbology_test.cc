@@ -2,10 +2,10 @@
 
 #include <gtest/gtest.h>
 
-#include <algorithm>
 #include <string>
 
 #include "base/utf.h"
+#include "encoders/common/encoder_test_helpers.h"
 #include "encoders/postal/australia_post_symbology.h"
 #include "encoders/postal/planet_symbology.h"
 #include "encoders/postal/postnet_symbology.h"
@@ -28,14 +28,10 @@ struct Drawn {
 
 template <class Symbology>
 Drawn Draw(const std::u16string& text, int australian_format = 11) {
-  struct WithShownText : Symbology {
-    using Symbology::GetTextWithChecksum;
-    using Symbology::Symbology;
-  };
   GeneratorContext context;
   context.Data = text;
   context.AustraliaPostFormatCode = australian_format;
-  WithShownText symbology(context);
+  WithShownText<Symbology> symbology(context);
   const std::string pattern = symbology.Encode(text);
   Drawn drawn;
   for (size_t i = 0; i < pattern.size(); ++i) {

@@ -7,7 +7,6 @@
 #include <random>
 
 #include "base/exception.h"
-#include "fonts/opentype/font_loader.h"
 #include "fonts/opentype/font_style_set.h"
 #include "fonts/opentype/test_font.h"
 

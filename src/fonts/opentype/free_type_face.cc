@@ -1,6 +1,5 @@
 #include "fonts/opentype/free_type_face.h"
 
-#include <algorithm>
 #include <string>
 #include <string_view>
 #include <utility>

@@ -46,6 +46,19 @@ TEST(EciCharsets, EachNumberStandsForItsCharacterSet) {
   for (const Case& c : cases) EXPECT_EQ(EciCharsets::Decode(c.Number, c.Bytes), c.Text) << c.Number;
 }
 
+// Control characters among them: converters have their own ideas about those.
+TEST(EciCharsets, AsciiStaysAsItIs) {
+  std::string bytes;
+  std::u16string text;
+  for (int character = 0; character < 128; ++character) {
+    bytes += static_cast<char>(character);
+    text += static_cast<char16_t>(character);
+  }
+  for (int number : {0, 2, 3, 7, 18, 20, 21, 26, 27, 28, 29, 30}) {
+    EXPECT_EQ(EciCharsets::Decode(number, bytes), text) << number;
+  }
+}
+
 TEST(EciCharsets, WhatCannotBeReadStaysVisible) {
   EXPECT_EQ(EciCharsets::Decode(26, "a\xFFz"), u"a\uFFFDz");
   EXPECT_EQ(EciCharsets::Decode(899, "\xE9"), u"\\000899\u00E9");

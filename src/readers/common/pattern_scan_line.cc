@@ -95,9 +95,9 @@ std::vector<int32_t> PatternScanLine::BuildRunLengths(std::span<const uint8_t> p
 }
 
 void PatternScanLine::AddResult(ScanResult result) {
-  Quadrilateral area = Corners;
-  result.Points.assign({area.TopLeft, area.TopRight, area.BottomRight, area.BottomLeft});
-  if (result.ReadType != BarCodeReadType::PatchCode) result.Angle = MeasureAngle(area.ToArray(), Reversed);
+  const std::array<Point, 4> corners = Corners.ToArray();
+  result.Points.assign(corners.begin(), corners.end());
+  if (result.ReadType != BarCodeReadType::PatchCode) result.Angle = MeasureAngle(corners, Reversed);
   collector_->Collect(result);
   results_.push_back(std::move(result));
 }

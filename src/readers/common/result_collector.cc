@@ -33,13 +33,10 @@ bool ExtentsOverlap(const ScanResult& a, const ScanResult& b) {
 }
 
 void GrowOver(ScanResult& result, const ScanResult& other) {
-  Rectangle a = result.GetBounds();
-  Rectangle b = other.GetBounds();
-  int32_t left = std::min(a.X, b.X);
-  int32_t top = std::min(a.Y, b.Y);
-  int32_t right = std::max(a.Right(), b.Right()) - 1;
-  int32_t bottom = std::max(a.Bottom(), b.Bottom()) - 1;
-  result.Points = {{left, top}, {right, top}, {right, bottom}, {left, bottom}};
+  Rectangle both = Union(result.GetBounds(), other.GetBounds());
+  int32_t right = both.Right() - 1;
+  int32_t bottom = both.Bottom() - 1;
+  result.Points = {{both.X, both.Y}, {right, both.Y}, {right, bottom}, {both.X, bottom}};
 }
 
 void Merge(ScanResult& known, const ScanResult& again) {

@@ -4,6 +4,7 @@
 
 #include "base/exception.h"
 #include "base/saturate.h"
+#include "imaging/point_bounds.h"
 
 namespace tavix {
 
@@ -27,12 +28,7 @@ void ScanResult::SetText(std::u16string text) {
   Votes.reset();
 }
 
-Rectangle ScanResult::GetBounds() const {
-  if (Points.empty()) return {};
-  auto [left, right] = std::minmax_element(Points.begin(), Points.end(), [](Point a, Point b) { return a.X < b.X; });
-  auto [top, bottom] = std::minmax_element(Points.begin(), Points.end(), [](Point a, Point b) { return a.Y < b.Y; });
-  return {left->X, top->Y, right->X - left->X + 1, bottom->Y - top->Y + 1};
-}
+Rectangle ScanResult::GetBounds() const { return Points.empty() ? Rectangle() : PointBounds(Points).GetRectangle(); }
 
 void ScanResult::SetRectangle(Point origin, float width, float height) {
   if (Points.empty() || !(height > 0)) return;

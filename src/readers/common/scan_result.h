@@ -66,7 +66,7 @@ struct ScanResult {
   int32_t RegionTag = -1;
   float RegionHeight = 0;
 
-  // Symbols that belong together, -1 when the symbol stands alone: QR Code, then Macro PDF417.
+  // Symbols that belong together: QR Code, then Macro PDF417. A QR Code that stands alone has the count 0, others -1.
   int32_t SymbolCount = -1;
   int32_t SequenceIndex = -1;
   int32_t Parity = -1;

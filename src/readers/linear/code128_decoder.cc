@@ -73,7 +73,6 @@ void Code128Decoder::AddFnc4() {
 }
 
 std::u16string WithoutFunctionCharacters(const ScanContext& context, std::u16string_view text) {
-  constexpr char16_t kGroupSeparator = 0x1D;
   std::u16string plain;
   for (size_t i = 0; i < text.size(); ++i) {
     if (text[i] == kFnc1) {

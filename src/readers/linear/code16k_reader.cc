@@ -4,7 +4,6 @@
 #include <array>
 #include <string>
 #include <string_view>
-#include <utility>
 
 #include "readers/common/scan_context.h"
 #include "readers/linear/code128_decoder.h"

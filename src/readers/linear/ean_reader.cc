@@ -2,13 +2,9 @@
 
 #include <algorithm>
 #include <array>
-#include <optional>
-#include <span>
 #include <utility>
-#include <vector>
 
 #include "readers/linear/read_type_reader.h"
-#include "symbology/check_digits.h"
 #include "symbology/ean_patterns.h"
 
 namespace tavix {

@@ -1,6 +1,5 @@
 #include "readers/linear/gs1_code128_reader.h"
 
-#include <algorithm>
 #include <string>
 #include <utility>
 

@@ -7,11 +7,12 @@
 #include <cstdlib>
 #include <iterator>
 #include <map>
-#include <numbers>
 #include <optional>
+#include <set>
 #include <string_view>
 #include <utility>
 
+#include "base/function_characters.h"
 #include "imaging/geometry.h"
 #include "readers/common/result_geometry.h"
 #include "readers/common/scan_context.h"
@@ -40,8 +41,8 @@ std::vector<Point> SurroundRows(const Results& rows) {
   const std::vector<Point>& first = rows.front().Points;
   const bool is_level = Geometry::Distance(first[0], first[1]) > Geometry::Distance(first[0], first[3]);
   const Point side_end = first[is_level ? 1 : 3];
-  const double angle = std::atan2(side_end.Y - first[0].Y, side_end.X - first[0].X);
-  const std::array<Point, 4> around = FitBox(corners, std::remainder(angle, std::numbers::pi)).Corners.ToArray();
+  const double angle = Geometry::GetLine(first[0], side_end).Angle;
+  const std::array<Point, 4> around = FitBox(corners, angle).Corners.ToArray();
   return {around.begin(), around.end()};
 }
 
@@ -69,7 +70,6 @@ void FilterWeakCode128(Results& results) {
   std::erase_if(results, [](const ScanResult& result) {
     const std::u16string& text = result.GetText();
     auto suspicious = std::count_if(text.begin(), text.end(), [](char16_t character) {
-      constexpr char16_t kGroupSeparator = 0x1D;
       return (character < 0x20 && character != kGroupSeparator) || (character >= 0x7F && character < 0xA0);
     });
     return result.ReadType == Code128 && result.Confidence < 85 && suspicious >= 3;
@@ -124,10 +124,10 @@ void SelectPerRegion(Results& results) {
     if (!only_patch_codes) {
       std::erase_if(region, [](const ScanResult& result) { return result.ReadType == PatchCode; });
     }
-    std::map<BarCodeReadType, bool> types;
-    for (const ScanResult& result : region) types[result.ReadType] = true;
+    std::set<BarCodeReadType> types;
+    for (const ScanResult& result : region) types.insert(result.ReadType);
     Results candidates;
-    for (const auto& [type, present] : types) {
+    for (BarCodeReadType type : types) {
       Results selected = SelectOfType(region, type);
       std::move(selected.begin(), selected.end(), std::back_inserter(candidates));
     }
@@ -152,10 +152,9 @@ void DropPharmacodeAmongOthers(Results& results) {
 
 // Whether two readings are of one symbol: the smaller rectangle shares at least half of its area.
 bool Coincide(const ScanResult& a, const ScanResult& b) {
-  auto area = [](const Rectangle& rectangle) { return int64_t{rectangle.Width} * rectangle.Height; };
   Rectangle first = a.GetBounds();
   Rectangle second = b.GetBounds();
-  return 2 * area(Intersect(first, second)) >= std::min(area(first), area(second));
+  return 2 * GetArea(Intersect(first, second)) >= std::min(GetArea(first), GetArea(second));
 }
 
 // From the other side, a patch code is another patch code.

@@ -1,7 +1,6 @@
 #include "readers/linear/pattern_table.h"
 
 #include <algorithm>
-#include <cmath>
 #include <limits>
 #include <numeric>
 

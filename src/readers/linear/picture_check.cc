@@ -4,7 +4,6 @@
 #include <array>
 #include <cmath>
 #include <cstdint>
-#include <numbers>
 #include <span>
 #include <utility>
 #include <vector>
@@ -20,8 +19,7 @@ namespace {
 
 // The box of a result whose bars run along the side between two of its corners.
 OrientedBox MakeBox(const ScanResult& result, Point side_start, Point side_end) {
-  const double angle = std::atan2(side_end.Y - side_start.Y, side_end.X - side_start.X);
-  return FitBox(result.Points, std::remainder(angle, std::numbers::pi));
+  return FitBox(result.Points, Geometry::GetLine(side_start, side_end).Angle);
 }
 
 bool ReadsTheSame(const ScanContext& context, const ReaderSet& readers, const ScanResult& result, BarPattern pattern) {

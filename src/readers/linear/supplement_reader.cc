@@ -54,7 +54,7 @@ std::optional<ScanResult> ReadAt(const std::vector<int32_t>& runs, size_t start)
 
 void ReadSupplement(PatternScanLine& line) {
   const std::vector<int32_t>& runs = line.GetRunLengths();
-  for (size_t start = 1; start + kShortest <= runs.size() + 1; start += 2) {
+  for (size_t start = 1; start + kShortest <= runs.size(); start += 2) {
     if (std::optional<ScanResult> result = ReadAt(runs, start)) {
       start = static_cast<size_t>(result->EndIndex);
       line.AddResult(std::move(*result));

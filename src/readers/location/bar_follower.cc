@@ -5,7 +5,6 @@
 #include <cmath>
 #include <cstddef>
 #include <cstdint>
-#include <numbers>
 #include <numeric>
 #include <vector>
 
@@ -156,7 +155,7 @@ Quadrilateral Follow(const OrientedBox& band, float first, float last, const Gra
     const PointF from = Geometry::ToPointF(get_point(middle, top));
     const PointF to = Geometry::ToPointF(get_point(middle, bottom));
     const PointF center{(from.X + to.X) / 2, (from.Y + to.Y) / 2};
-    const double angle = std::remainder(std::atan2(to.Y - from.Y, to.X - from.X), std::numbers::pi);
+    const double angle = Geometry::GetLine(from, to).Angle;
     return Follow(FitBox(center, width / 2.0f, height / 4.0f, angle), 0, 1, image, turns - 1);
   }
   return sampler.ToCorners(get_point(first_column, top), get_point(last_column, top), get_point(first_column, bottom),

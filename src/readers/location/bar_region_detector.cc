@@ -24,7 +24,7 @@ bool HasBarSize(const DarkComponent& component) {
   constexpr int kMaxArea = (1 << 21) - 1;
   constexpr int kMaxPixels = kMaxArea / 4;
   Rectangle bounds = component.GetBounds();
-  int64_t area = int64_t{bounds.Width} * bounds.Height;
+  int64_t area = GetArea(bounds);
   if (component.PixelCount >= kMaxPixels || area >= kMaxArea) return false;
   return bounds.Width >= 4 || bounds.Height >= 4 || area >= 8;
 }

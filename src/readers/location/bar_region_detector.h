@@ -13,7 +13,6 @@ struct BarRegionDetector {
 
   // The crops of the candidates are cut out of `source`, an image of the same size.
   BarRegionDetector(const GrayImage& binary, const GrayImage& source);
-  explicit BarRegionDetector(const GrayImage& binary) : BarRegionDetector(binary, binary) {}
 };
 
 }  // namespace tavix

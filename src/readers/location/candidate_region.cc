@@ -13,8 +13,6 @@
 namespace tavix {
 namespace {
 
-int64_t GetArea(const Rectangle& rectangle) { return int64_t{rectangle.Width} * rectangle.Height; }
-
 float GetDensity(const CandidateRegion& region) { return region.DominantTotal / region.Cells.size(); }
 
 // Whether a region is clear enough beside the clearest one of the picture. Finds out whether it stands alone.

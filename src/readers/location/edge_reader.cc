@@ -30,8 +30,7 @@ std::vector<float> GetContrasts(std::span<const float> grays, int radius, float 
 }
 
 // Where a row of gray values passes the middle between a light and a dark extreme, in pixels from its start: the left
-// edge of a bar first, then its right edge, and so on. What changes by less than the contrast
-// there is no edge.
+// edge of a bar first, then its right edge, and so on. What changes by less than the contrast there is no edge.
 std::vector<float> FindEdges(std::span<const float> grays, std::span<const float> contrasts) {
   struct Extreme {
     float Gray;

@@ -197,7 +197,7 @@ class Locator {
 
     constexpr int kMinArea = 900;
     for (const Rectangle& bounds : EdgeMapBuilder::Build(part).FindRegions(part.Width, part.Height)) {
-      if (int64_t{bounds.Width} * bounds.Height < kMinArea || IsRead(placement.ToPicture(GetCenter(bounds)))) continue;
+      if (GetArea(bounds) < kMinArea || IsRead(placement.ToPicture(GetCenter(bounds)))) continue;
       BeginRegion();
       StripArea area{bounds, placement, *direction, quiet_zone, {}};
       auto read = [&](BarStrip strip) {

@@ -42,11 +42,10 @@ std::vector<RegionRect> Search(const GrayImage& image, int scale, int width, int
 
 // Adds the regions that were not found before for the most part.
 void AddNew(std::vector<RegionRect>& regions, const std::vector<RegionRect>& more) {
-  auto area = [](const Rectangle& rectangle) { return int64_t{rectangle.Width} * rectangle.Height; };
   size_t known = regions.size();
   for (const RegionRect& region : more) {
     if (std::none_of(regions.begin(), regions.begin() + known, [&](const RegionRect& other) {
-          return area(Intersect(region.Rect, other.Rect)) >= 0.8 * area(region.Rect);
+          return GetArea(Intersect(region.Rect, other.Rect)) >= 0.8 * GetArea(region.Rect);
         })) {
       regions.push_back(region);
     }

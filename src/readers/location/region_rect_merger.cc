@@ -12,8 +12,6 @@ namespace {
 
 constexpr double kPi = std::numbers::pi;
 
-int64_t GetArea(const Rectangle& rectangle) { return int64_t{rectangle.Width} * rectangle.Height; }
-
 // Moves the sides outwards, but not beyond the picture.
 Rectangle Inflate(const Rectangle& rectangle, int x, int y, int width, int height) {
   return Rectangle::FromEdges(std::max(rectangle.X - x, 0), std::max(rectangle.Y - y, 0),

@@ -25,7 +25,7 @@ class DarkPixels {
   };
 
   explicit DarkPixels(const GrayImage& image)
-      : image_(image), columns_(image.Width + 2 * kRadius + 8), pixels_(image.Width + 16, image.Height) {
+      : image_(image), columns_(image.Width + 2 * kRadius), pixels_(image.Width + 16, image.Height) {
     for (int y = -kRadius; y < kRadius; ++y) AddRow(y);
     for (int y = 0; y < image.Height; ++y) {
       AddRow(y + kRadius);

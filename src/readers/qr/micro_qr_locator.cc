@@ -67,10 +67,7 @@ class Locator {
  private:
   // The middle of a module.
   float GrayAt(int x, int y) const { return SampleGray(image_, frame_.At(x + 0.5, y + 0.5)); }
-  PointF PointAt(double x, double y) const {
-    const Vector2 place = frame_.At(x, y);
-    return {static_cast<float>(place.X), static_cast<float>(place.Y)};
-  }
+  PointF PointAt(double x, double y) const { return ToPointF(frame_.At(x, y)); }
 
   // The contrast of both timing patterns with the light ends behind them.
   float MeasureTiming(int side) const {

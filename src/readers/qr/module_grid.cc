@@ -12,8 +12,6 @@
 namespace tavix {
 namespace {
 
-PointF ToPointF(Vector2 place) { return {static_cast<float>(place.X), static_cast<float>(place.Y)}; }
-
 // The perspective that has the centers of the finder patterns where they are, and the module place (far, far) at
 // `corner`.
 ProjectiveTransform SolvePerspective(const FinderTriple& triple, int side, double far, Vector2 corner) {
@@ -36,7 +34,7 @@ Vector2 FindFourthCenter(const FinderTriple& triple) {
 }
 
 Vector2 MapPlace(const ProjectiveTransform& perspective, double x, double y) {
-  const PointF point = perspective.MapPoint(PointF{static_cast<float>(x), static_cast<float>(y)});
+  const PointF point = perspective.MapPoint(ToPointF({x, y}));
   return {point.X, point.Y};
 }
 
@@ -62,7 +60,6 @@ ModuleGrid::ModuleGrid(const GrayImage& image, const FinderTriple& triple, int v
   const int side = QrSide(version);
   if (!FindAlignmentPatterns(image, version)) {
     surface_ = FitFourthCenter(image, triple, side);
-    lines_.clear();
     return;
   }
 
@@ -80,7 +77,7 @@ ModuleGrid::ModuleGrid(const GrayImage& image, const FinderTriple& triple, int v
 }
 
 ModuleGrid::ModuleGrid(const GrayImage& image, const CurvedSurface& surface, int version) : surface_(surface) {
-  if (!FindAlignmentPatterns(image, version)) lines_.clear();
+  FindAlignmentPatterns(image, version);
 }
 
 bool ModuleGrid::FindAlignmentPatterns(const GrayImage& image, int version) {
@@ -119,6 +116,7 @@ bool ModuleGrid::FindAlignmentPatterns(const GrayImage& image, int version) {
       found_any |= found.has_value();
     }
   }
+  if (!found_any) lines_.clear();
   return found_any;
 }
 

@@ -27,7 +27,7 @@ class ModuleGrid {
  private:
   Vector2 OnSurface(double x, double y) const;
   Vector2 OffsetAt(double x, double y) const;
-  // False when none is found.
+  // False when none is found: then the modules lie on the surface.
   bool FindAlignmentPatterns(const GrayImage& image, int version);
 
   std::variant<ProjectiveTransform, CurvedSurface> surface_;

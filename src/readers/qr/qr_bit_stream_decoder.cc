@@ -3,14 +3,13 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/function_characters.h"
 #include "base/utf.h"
 #include "readers/common/eci_charsets.h"
 #include "symbology/qr_tables.h"
 
 namespace tavix {
 namespace {
-
-constexpr char16_t kGroupSeparator = 0x1D;
 
 enum class Outcome {
   Done,      // the next segment follows

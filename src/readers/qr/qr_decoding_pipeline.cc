@@ -170,14 +170,7 @@ class SymbolSearch {
     Patience patience(1e6);
     for (const FinderTriple& triple : triples) {
       if (patience.IsOver() || context_.IsTimeUp()) break;
-      if (std::any_of(triple.Finders.begin(), triple.Finders.end(), [&](int i) { return is_used_[i]; })) continue;
-      std::optional<DecodedSymbol> symbol;
-      Attempt([&] { symbol = DecodeTriple(levels_, triple, correction); });
-      if (!symbol) {
-        patience.Spend(triple.Side);
-        continue;
-      }
-      Add(triple, std::move(*symbol));
+      TryTriple(triple, patience, [&] { return DecodeTriple(levels_, triple, correction); });
     }
   }
 
@@ -186,19 +179,24 @@ class SymbolSearch {
     Patience patience(1e5);
     for (const IncompleteTriple& incomplete : FindIncompleteTriples(finders_, is_used_)) {
       if (patience.IsOver() || context_.IsTimeUp()) break;
-      FinderTriple triple = incomplete.Triple;
-      if (std::any_of(triple.Finders.begin(), triple.Finders.end(), [&](int i) { return is_used_[i]; })) continue;
-      std::optional<DecodedSymbol> symbol;
-      Attempt([&] {
-        if (FindMissingFinder(levels_, triple, incomplete.Missing)) {
-          symbol = DecodeTriple(levels_, triple, ErrorCorrection::On);
-        }
+      TryTriple(incomplete.Triple, patience, [&]() -> std::optional<DecodedSymbol> {
+        FinderTriple triple = incomplete.Triple;
+        if (!FindMissingFinder(levels_, triple, incomplete.Missing)) return std::nullopt;
+        return DecodeTriple(levels_, triple, ErrorCorrection::On);
       });
-      if (symbol) {
-        Add(triple, std::move(*symbol));
-      } else {
-        patience.Spend(triple.Side);
-      }
+    }
+  }
+
+  // Passes over a triple with a pattern that belongs to another symbol.
+  template <typename Decode>
+  void TryTriple(const FinderTriple& triple, Patience& patience, Decode decode) {
+    if (std::any_of(triple.Finders.begin(), triple.Finders.end(), [&](int i) { return is_used_[i]; })) return;
+    std::optional<DecodedSymbol> symbol;
+    Attempt([&] { symbol = decode(); });
+    if (symbol) {
+      Add(triple, std::move(*symbol));
+    } else {
+      patience.Spend(triple.Side);
     }
   }
 

@@ -22,9 +22,7 @@ float MeasureAngle(const DecodedSymbol& symbol) {
 void QrReader::Run(ScanContext& context) {
   for (DecodedSymbol& symbol : DecodeQrSymbols(context)) {
     ScanResult result(std::move(symbol.Text.Text), symbol.Type);
-    for (Vector2 corner : symbol.Corners) {
-      result.Points.push_back(Geometry::ToPoint({static_cast<float>(corner.X), static_cast<float>(corner.Y)}));
-    }
+    for (Vector2 corner : symbol.Corners) result.Points.push_back(Geometry::ToPoint(ToPointF(corner)));
     result.Angle = MeasureAngle(symbol);
     if (symbol.Type == BarCodeReadType::QR) {
       result.SymbolCount = symbol.Text.SymbolCount;

@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "base/point.h"
+
 namespace tavix {
 
 // A place or a direction in the image, in pixels; pixel (x, y) covers the unit square from there on. Where modules are
@@ -21,5 +23,6 @@ inline double Dot(Vector2 a, Vector2 b) { return a.X * b.X + a.Y * b.Y; }
 // Positive when b lies clockwise of a, as seen on the screen.
 inline double Cross(Vector2 a, Vector2 b) { return a.X * b.Y - a.Y * b.X; }
 inline double Length(Vector2 a) { return std::sqrt(Dot(a, a)); }
+inline PointF ToPointF(Vector2 a) { return {static_cast<float>(a.X), static_cast<float>(a.Y)}; }
 
 }  // namespace tavix
