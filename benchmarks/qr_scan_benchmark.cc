@@ -14,7 +14,7 @@
 #include "encoders/qr/qr_code_symbology.h"
 #include "imaging/gray_conversion.h"
 #include "readers/common/scan_context.h"
-#include "readers/qr/test_symbols.h"
+#include "readers/common/photograph_test_helpers.h"
 #include "scanner/reader_pipeline.h"
 
 namespace tavix {
@@ -37,10 +37,10 @@ Photograph TakeLabel() {
   context.SymbologyFlag = SymbologyType::QR;
   context.Data = u"https://www.example.com/parts/4711?lot=2024-08-15&serial=000123456789&plant=7";
   context.QRCodeECL = QRCodeECL::M;
-  DrawnSymbol symbol{0, {}};
+  DrawnSymbol symbol{0, 0, {}};
   for (char module : QrCodeSymbology(context).Encode(context.Data)) {
     if (module == '\n') {
-      ++symbol.Side;
+      ++symbol.Width;
     } else {
       symbol.Modules.push_back(module == '1');
     }

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <new>
 #include <numbers>
+#include <string>
 
 #include "base/exception.h"
 #include "readers/common/scan_context.h"
@@ -92,6 +93,20 @@ TEST_F(PatternScanLineTest, CountsRepeatedReadingsOfOneSymbol) {
   EXPECT_EQ(results[1].RegionTag, 5);
   EXPECT_EQ(results[2].RowNumber, 2);
   EXPECT_EQ(results[3].GetText(), u"B");
+}
+
+TEST_F(PatternScanLineTest, KeepsTheNotesOfEachReaderApart) {
+  struct Digits : PatternScanLine::ReaderNotes {
+    int Count = 0;
+  };
+  struct Letters : PatternScanLine::ReaderNotes {
+    std::string Text;
+  };
+  PatternScanLine line = MakeLine();
+  line.GetNotes<Digits>().Count = 7;
+  line.GetNotes<Letters>().Text = "seven";
+  EXPECT_EQ(line.GetNotes<Digits>().Count, 7);
+  EXPECT_EQ(line.GetNotes<Letters>().Text, "seven");
 }
 
 TEST_F(PatternScanLineTest, LosesOnlyTheReaderThatFails) {

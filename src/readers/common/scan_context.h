@@ -7,6 +7,7 @@
 
 #include "base/rectangle.h"
 #include "imaging/gray_image.h"
+#include "imaging/image_pyramid.h"
 #include "readers/common/reader_set.h"
 #include "readers/common/scan_image.h"
 #include "readers/common/scan_result.h"
@@ -38,6 +39,8 @@ class ScanContext {
 
   // The scanned picture, which nobody writes to: its rows, columns and their thresholds are cheap to ask for again.
   const GrayImage& Gray() const { return image_.Gray; }
+  // The picture and its reduced copies, in gray and in black and white, made once for all stages.
+  const ImagePyramid& Levels() const { return levels_; }
   int32_t GetWidth() const { return image_.Gray.Width; }
   int32_t GetHeight() const { return image_.Gray.Height; }
   Rectangle GetBounds() const { return {0, 0, GetWidth(), GetHeight()}; }
@@ -73,6 +76,7 @@ class ScanContext {
 
  private:
   ScanImage image_;
+  ImagePyramid levels_;
   BarCodeReadType types_;
   ScanSettings settings_;
   std::optional<std::chrono::steady_clock::time_point> deadline_;

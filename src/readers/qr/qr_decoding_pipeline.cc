@@ -4,14 +4,14 @@
 #include <optional>
 #include <utility>
 
+#include "imaging/image_pyramid.h"
 #include "readers/common/attempt.h"
+#include "readers/common/module_sampler.h"
 #include "readers/qr/byte_text_redecoder.h"
 #include "readers/qr/finder_geometry.h"
 #include "readers/qr/finder_pattern_finder.h"
 #include "readers/qr/finder_triple_locator.h"
 #include "readers/qr/micro_qr_locator.h"
-#include "readers/qr/module_sampler.h"
-#include "readers/qr/picture_levels.h"
 #include "readers/qr/qr_codeword_reader.h"
 #include "readers/qr/qr_format_reader.h"
 #include "symbology/qr_tables.h"
@@ -23,13 +23,13 @@ FinderPattern Scale(const FinderPattern& finder, double factor) {
   return {factor * finder.Center, factor * finder.Across, factor * finder.Down};
 }
 
-std::vector<FinderPattern> FindFinderPatterns(const PictureLevels& levels) {
+std::vector<FinderPattern> FindFinderPatterns(const ImagePyramid& levels) {
   std::vector<FinderPattern> finders;
   for (int level = 0; level < levels.Count(); ++level) {
     const double size = 1 << level;
     std::vector<FinderPattern> known;
     for (const FinderPattern& finder : finders) known.push_back(Scale(finder, 1 / size));
-    for (const FinderPattern& finder : FindFinderPatterns(levels.Get(level), known)) {
+    for (const FinderPattern& finder : FindFinderPatterns(levels.Get(level), levels.GetDark(level), known)) {
       finders.push_back(Scale(finder, size));
     }
   }
@@ -49,18 +49,7 @@ std::optional<QrText> ReadQrText(const ModuleMatrix& modules, int version, Error
   return DecodeQrText(BitStream(std::move(*data)), version);
 }
 
-// What is taken out of the grays of a symbol before it is read, one after another until it can be.
-enum class Flaw { None, Shadow, LightBlur, HeavyBlur };
-constexpr Flaw kFlaws[] = {Flaw::None, Flaw::Shadow, Flaw::LightBlur, Flaw::HeavyBlur};
-
-ModuleMatrix ReadModules(const FloatImage& grays, Flaw flaw) {
-  if (flaw == Flaw::None) return SeparateModules(grays);
-  if (flaw == Flaw::Shadow) return SeparateModules(WeakenShadows(grays));
-  return SeparateModules(RemoveBlur(grays, flaw == Flaw::LightBlur ? 0.2f : 0.25f));
-}
-
-std::optional<DecodedSymbol> DecodeTriple(const PictureLevels& levels, FinderTriple triple,
-                                          ErrorCorrection correction) {
+std::optional<DecodedSymbol> DecodeTriple(const ImagePyramid& levels, FinderTriple triple, ErrorCorrection correction) {
   constexpr size_t kMostVersions = 3;
   constexpr float kLeastTiming = 0.1f;
   const double module_size =
@@ -81,9 +70,9 @@ std::optional<DecodedSymbol> DecodeTriple(const PictureLevels& levels, FinderTri
     for (bool is_curved : {false, true}) {  // most symbols lie flat
       const ModuleGrid grid = is_curved ? ModuleGrid(image, CurvedSurface(triple, side), match.Version)
                                         : ModuleGrid(image, triple, match.Version);
-      const FloatImage grays = SampleModules(image, grid, side);
-      for (Flaw flaw : kFlaws) {
-        std::optional<QrText> text = ReadQrText(ReadModules(grays, flaw), match.Version, correction);
+      const FloatImage grays = SampleModules(image, side, side, [&](double x, double y) { return grid.At(x, y); });
+      for (ModuleFlaw flaw : kModuleFlaws) {
+        std::optional<QrText> text = ReadQrText(SeparateModules(grays, flaw), match.Version, correction);
         if (text) return DecodedSymbol{BarCodeReadType::QR, std::move(*text), FindCorners(grid, side, scale)};
       }
     }
@@ -92,7 +81,7 @@ std::optional<DecodedSymbol> DecodeTriple(const PictureLevels& levels, FinderTri
 }
 
 // Puts the pattern that was not found where its remains are. False when there are none.
-bool FindMissingFinder(const PictureLevels& levels, FinderTriple& triple, FinderPattern FinderTriple::*missing) {
+bool FindMissingFinder(const ImagePyramid& levels, FinderTriple& triple, FinderPattern FinderTriple::*missing) {
   const double reach = 1 + 0.08 * triple.Side;
   FinderPattern& finder = triple.*missing;
   const int level = levels.FindLevel(finder.ModuleSize());
@@ -102,17 +91,17 @@ bool FindMissingFinder(const PictureLevels& levels, FinderTriple& triple, Finder
   return found.has_value();
 }
 
-std::optional<DecodedSymbol> DecodeMicroQr(const PictureLevels& levels, const FinderPattern& finder) {
+std::optional<DecodedSymbol> DecodeMicroQr(const ImagePyramid& levels, const FinderPattern& finder) {
   const int level = levels.FindLevel(finder.ModuleSize());
   const double scale = 1 << level;
   const GrayImage& image = levels.Get(level);
   const std::optional<MicroQrSymbol> symbol = LocateMicroQr(image, Scale(finder, 1 / scale));
   if (!symbol) return std::nullopt;
   const int side = MicroQrSide(symbol->Version);
-  const FloatImage grays = SampleModules(image, symbol->Grid, side);
-  for (Flaw flaw : kFlaws) {
+  const FloatImage grays = SampleModules(image, side, side, [&](double x, double y) { return symbol->Grid.At(x, y); });
+  for (ModuleFlaw flaw : kModuleFlaws) {
     std::optional<BitStream> bits =
-        ReadMicroQrBits(ReadModules(grays, flaw), symbol->Version, symbol->Level, symbol->Mask);
+        ReadMicroQrBits(SeparateModules(grays, flaw), symbol->Version, symbol->Level, symbol->Mask);
     if (!bits) continue;
     std::optional<QrText> text = DecodeMicroQrText(std::move(*bits), symbol->Version);
     if (text) return DecodedSymbol{BarCodeReadType::MicroQR, std::move(*text), FindCorners(symbol->Grid, side, scale)};
@@ -141,8 +130,8 @@ class Patience {
 
 class SymbolSearch {
  public:
-  SymbolSearch(const GrayImage& image, const ScanContext& context)
-      : levels_(image), context_(context), finders_(FindFinderPatterns(levels_)), is_used_(finders_.size()) {}
+  SymbolSearch(const ImagePyramid& levels, const ScanContext& context)
+      : levels_(levels), context_(context), finders_(FindFinderPatterns(levels_)), is_used_(finders_.size()) {}
 
   std::vector<DecodedSymbol> Decode() {
     const BarCodeReadType types = context_.GetReadTypeMask();
@@ -217,7 +206,7 @@ class SymbolSearch {
     }
   }
 
-  const PictureLevels levels_;
+  const ImagePyramid& levels_;
   const ScanContext& context_;
   const std::vector<FinderPattern> finders_;
   std::vector<bool> is_used_;  // which of them belong to a symbol that was read
@@ -227,11 +216,11 @@ class SymbolSearch {
 }  // namespace
 
 std::vector<DecodedSymbol> DecodeQrSymbols(const ScanContext& context) {
-  std::vector<DecodedSymbol> symbols = SymbolSearch(context.Gray(), context).Decode();
+  std::vector<DecodedSymbol> symbols = SymbolSearch(context.Levels(), context).Decode();
   if (symbols.empty() && context.GetSettings().RetryInverted) {
     GrayImage inverted = context.Gray().Clone();
     for (uint8_t& gray : inverted.Pixels) gray = 255 - gray;
-    symbols = SymbolSearch(inverted, context).Decode();
+    symbols = SymbolSearch(ImagePyramid(inverted), context).Decode();
   }
   if (context.GetSettings().RepairText) {
     for (DecodedSymbol& symbol : symbols) symbol.Text.Text = RedecodeByteText(symbol.Text.Text);

@@ -1,10 +1,9 @@
-#include "readers/qr/module_sampler.h"
+#include "readers/common/module_sampler.h"
 
 #include <algorithm>
 #include <cmath>
 
 #include "imaging/window_sums.h"
-#include "readers/qr/gray_sampler.h"
 
 namespace tavix {
 namespace {
@@ -51,14 +50,6 @@ FloatImage Blur(const FloatImage& grays, float share) {
 
 }  // namespace
 
-FloatImage SampleModules(const GrayImage& image, const ModuleGrid& grid, int side) {
-  FloatImage grays(side, side, kUnfilled);
-  for (int y = 0; y < side; ++y) {
-    for (int x = 0; x < side; ++x) grays.Row(y)[x] = SampleGray(image, grid.At(x + 0.5, y + 0.5));
-  }
-  return grays;
-}
-
 // Looks for grays that give the seen ones when they are blurred: what is missing is added again and again. That the
 // modules are as dark or light as ink and paper around them, and never more, settles what blur has made uncertain.
 FloatImage RemoveBlur(const FloatImage& grays, float share) {
@@ -88,6 +79,20 @@ ModuleMatrix SeparateModules(const FloatImage& grays) {
   ModuleMatrix modules(grays.Width, grays.Height, kUnfilled);
   for (size_t i = 0; i < modules.Pixels.size(); ++i) modules.Pixels[i] = grays.Pixels[i] < means.Pixels[i];
   return modules;
+}
+
+ModuleMatrix SeparateModules(const FloatImage& grays, ModuleFlaw flaw) {
+  switch (flaw) {
+    case ModuleFlaw::None:
+      return SeparateModules(grays);
+    case ModuleFlaw::Shadow:
+      return SeparateModules(WeakenShadows(grays));
+    case ModuleFlaw::LightBlur:
+      return SeparateModules(RemoveBlur(grays, 0.2f));
+    case ModuleFlaw::HeavyBlur:
+      return SeparateModules(RemoveBlur(grays, 0.25f));
+  }
+  return {};
 }
 
 }  // namespace tavix
