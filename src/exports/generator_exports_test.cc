@@ -7,7 +7,7 @@
 #include <thread>
 #include <vector>
 
-#include "exports/test_call.h"
+#include "exports/call_test_helpers.h"
 #include "tavix/bar_code_generator.h"
 #include "tavix/barcode_scanner.h"
 #include "tavix/barcode_settings.h"

@@ -9,7 +9,7 @@
 #include <thread>
 #include <vector>
 
-#include "exports/test_call.h"
+#include "exports/call_test_helpers.h"
 #include "tavix/color.h"
 #include "tavix/point.h"
 #include "tavix/size.h"

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "exports/test_call.h"
+#include "exports/call_test_helpers.h"
 #include "tavix/bar_code_generator.h"
 #include "tavix/barcode_scanner.h"
 #include "tavix/barcode_settings.h"

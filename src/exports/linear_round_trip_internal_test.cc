@@ -16,7 +16,7 @@
 #include "readers/common/scan_context.h"
 #include "readers/linear/code16k_reader.h"
 #include "scanner/reader_registry.h"
-#include "symbology/bar_code_type.h"
+#include "symbology/symbologies.h"
 
 namespace tavix {
 namespace {

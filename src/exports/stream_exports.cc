@@ -1,3 +1,5 @@
+#include "base/file_stream.h"
+#include "base/memory_stream.h"
 #include "base/stream.h"
 #include "exports/marshalling.h"
 #include "tavix/stream.h"

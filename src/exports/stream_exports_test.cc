@@ -2,7 +2,7 @@
 
 #include <filesystem>
 
-#include "exports/test_call.h"
+#include "exports/call_test_helpers.h"
 #include "tavix/stream.h"
 
 namespace tavix {

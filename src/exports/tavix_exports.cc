@@ -1,3 +1,4 @@
+#include "base/memory_stream.h"
 #include "base/stream.h"
 #include "exports/marshalling.h"
 #include "tavix/tavix.h"

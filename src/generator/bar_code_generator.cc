@@ -12,6 +12,7 @@
 #include "generator/symbology_factory.h"
 #include "graphics/formats/bitmap_encoding.h"
 #include "graphics/formats/pixel_rows.h"
+#include "symbology/symbologies.h"
 
 namespace tavix {
 namespace {

@@ -1,6 +1,7 @@
 #include "graphics/drawing_image.h"
 
 #include "base/exception.h"
+#include "base/file_stream.h"
 #include "base/stream_helpers.h"
 #include "graphics/formats/bitmap_encoding.h"
 #include "graphics/formats/image_decoder.h"

@@ -20,10 +20,10 @@
 
 namespace tavix {
 
-std::vector<LinearReaderRow>& LinearReaders() {
+std::span<const LinearReaderRow> LinearReaders() {
   using enum BarCodeReadType;
   // Each line goes through the readers in this order.
-  static std::vector<LinearReaderRow> rows = {
+  static constexpr LinearReaderRow rows[] = {
       {ISBN, ReadIsbn},
       {Codabar, ReadCodabar},
       {Code11, ReadCode11},
@@ -67,6 +67,12 @@ std::vector<LinearReaderRow>& LinearReaders() {
       {Code16K, ReadCode16KRow},
   };
   return rows;
+}
+
+BarCodeReadType LinearReaderTypes() {
+  BarCodeReadType types = BarCodeReadType::None;
+  for (const LinearReaderRow& row : LinearReaders()) types = types | row.Type;
+  return types;
 }
 
 ReaderSet CreateReaders(BarCodeReadType types) {

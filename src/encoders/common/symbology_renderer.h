@@ -113,7 +113,6 @@ class SymbologyRenderer {
  private:
   friend class SizedRendering;
 
-  bool SupportsSupplement() const;
   std::u16string GetShownText() const;
 
   void PrepareData();

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "base/exception.h"
+#include "base/memory_stream.h"
 #include "graphics/formats/codecs.h"
 #include "graphics/formats/metafile_loader.h"
 

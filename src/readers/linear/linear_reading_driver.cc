@@ -28,10 +28,6 @@ namespace {
 using enum BarCodeReadType;
 using Results = std::vector<ScanResult>;
 
-// Types whose lines are also read from combined rows.
-constexpr BarCodeReadType kCombinedTypes =
-    static_cast<BarCodeReadType>((int64_t{1} << 27) - 1) | ISSN | ISMN | AustralianPosteParcel | SwissPostParcel;
-
 constexpr float kMinConfidence = 65;
 
 // The corners around the rows of a symbol.
@@ -260,11 +256,9 @@ void LinearReadingDriver::Run(ScanContext& context) {
   ScanLineSource source;
   LocateScanLines(context, source);
   OfferLines(context, source);
-  if (HasAny(context.GetReadTypeMask(), kCombinedTypes)) {
-    context.SetRowCombination(true);
-    OfferLines(context, source);
-    context.SetRowCombination(false);
-  }
+  context.SetRowCombination(true);
+  OfferLines(context, source);
+  context.SetRowCombination(false);
 
   auto choose = [&](Results results) {
     results = ChooseLinearResults(std::move(results), context);

@@ -11,7 +11,7 @@
 
 #include "imaging/geometry.h"
 #include "imaging/image_resizer.h"
-#include "readers/location/drawn_bars.h"
+#include "readers/location/drawn_bars_test_helpers.h"
 
 namespace tavix {
 namespace {

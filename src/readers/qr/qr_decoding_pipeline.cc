@@ -4,10 +4,10 @@
 #include <optional>
 #include <utility>
 
+#include "imaging/geometry.h"
 #include "imaging/image_pyramid.h"
 #include "readers/common/attempt.h"
 #include "readers/common/module_sampler.h"
-#include "readers/qr/byte_text_redecoder.h"
 #include "readers/qr/finder_geometry.h"
 #include "readers/qr/finder_pattern_finder.h"
 #include "readers/qr/finder_triple_locator.h"
@@ -109,13 +109,6 @@ std::optional<DecodedSymbol> DecodeMicroQr(const ImagePyramid& levels, const Fin
   return std::nullopt;
 }
 
-bool IsInside(const std::array<Vector2, 4>& corners, Vector2 place) {
-  for (int i = 0; i < 4; ++i) {
-    if (Cross(corners[(i + 1) % 4] - corners[i], place - corners[i]) < 0) return false;
-  }
-  return true;
-}
-
 // Decides how long to go on where nothing can be read: a page full of patterns that are no symbols would take forever.
 class Patience {
  public:
@@ -192,7 +185,7 @@ class SymbolSearch {
   void Add(const FinderTriple& triple, DecodedSymbol symbol) {
     // What looks like a finder pattern inside the symbol belongs to it too.
     for (size_t i = 0; i < finders_.size(); ++i) {
-      if (IsInside(symbol.Corners, finders_[i].Center)) is_used_[i] = true;
+      if (Geometry::PointInPolygon(finders_[i].Center, symbol.Corners)) is_used_[i] = true;
     }
     found_.push_back({static_cast<size_t>(triple.Finders[0]), std::move(symbol)});
   }
@@ -221,9 +214,6 @@ std::vector<DecodedSymbol> DecodeQrSymbols(const ScanContext& context) {
     GrayImage inverted = context.Gray().Clone();
     for (uint8_t& gray : inverted.Pixels) gray = 255 - gray;
     symbols = SymbolSearch(ImagePyramid(inverted), context).Decode();
-  }
-  if (context.GetSettings().RepairText) {
-    for (DecodedSymbol& symbol : symbols) symbol.Text.Text = RedecodeByteText(symbol.Text.Text);
   }
   return symbols;
 }

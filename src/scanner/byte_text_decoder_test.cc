@@ -1,4 +1,4 @@
-#include "readers/qr/byte_text_redecoder.h"
+#include "scanner/byte_text_decoder.h"
 
 #include <gtest/gtest.h>
 
@@ -9,9 +9,9 @@ namespace {
 
 using std::string_literals::operator""s;
 
-TEST(ByteTextRedecoder, TakesBytesForUnicodeOnlyWhenTheyLookLikeIt) {
+TEST(DecodeByteText, TakesBytesForUnicodeOnlyWhenTheyLookLikeIt) {
   struct Case {
-    std::u16string Text, Redecoded;
+    std::u16string Text, Decoded;
   };
   const Case cases[] = {
       {u"", u""},
@@ -24,9 +24,10 @@ TEST(ByteTextRedecoder, TakesBytesForUnicodeOnlyWhenTheyLookLikeIt) {
       {u"\u00C3\u00A9\u70B9", u"\u00C3\u00A9\u70B9"},
       {u"Gr\u00FC\u00DFe", u"Gr\u00FC\u00DFe"},
       {u"abc\u00C3", u"abc\u00C3"},
+      {u"\u00C3\u00A9\u00C3", u"\u00C3\u00A9\u00C3"},  // the last character is cut short
       {u"\u00C0\u0080", u"\u00C0\u0080"},
   };
-  for (const Case& c : cases) EXPECT_EQ(RedecodeByteText(c.Text), c.Redecoded);
+  for (const Case& c : cases) EXPECT_EQ(DecodeByteText(c.Text), c.Decoded);
 }
 
 }  // namespace
