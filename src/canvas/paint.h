@@ -13,6 +13,8 @@ struct Paint {
 
   uint32_t Color = 0xFF000000;  // straight 0xAARRGGBB
   bool IsAntiAliased = false;
+  // Filled several times as fast, with edges that are right against the background but not where two shapes meet.
+  bool IsText = false;
 
   Paint::Style Style = Style::Fill;
   float StrokeWidth = 0;  // 0 draws one pixel under every matrix

@@ -179,8 +179,8 @@ void PaintPath(Bitmap& bitmap, const Region& clip, const DrawingMatrix& matrix, 
   if (is_stroke && !(HalfPen(matrix, paint) <= kMaxHalfPen)) return;
   const double reach = is_stroke ? StrokeReach(matrix, paint) : 0;
   const Rectangle covered = CoveredPixels(device_path, reach, clip.GetBounds());
-  const bool is_plain_fill = !is_stroke && paint.IsAntiAliased && clip.Rectangles().size() == 1;
-  if (is_plain_fill && FillSmooth(bitmap, covered, device_path, paint.Color)) return;
+  const bool is_plain_text = !is_stroke && paint.IsText && paint.IsAntiAliased && clip.Rectangles().size() == 1;
+  if (is_plain_text && FillSmooth(bitmap, covered, device_path, paint.Color)) return;
   for (int y = covered.Y; y < covered.Bottom(); y += kTileSide) {
     for (int x = covered.X; x < covered.Right(); x += kTileSide) {
       Rectangle tile = Intersect(covered, {x, y, kTileSide, kTileSide});

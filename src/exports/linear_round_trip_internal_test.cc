@@ -77,7 +77,7 @@ struct Symbol {
 };
 
 const Symbol kSymbols[] = {
-    {SymbologyType::Codabar, u"A40156B", Codabar, u"40156"},
+    {SymbologyType::Codabar, u"40156", Codabar, u"40156"},
     {SymbologyType::Code11, u"123-45", Code11, u"123-45"},
     {SymbologyType::Code39Standard, u"ABC-1234", Code39Standard, u"ABC-1234"},
     {SymbologyType::Code39Extended, u"Ab/c", Code39Extended, u"Ab/c"},

@@ -39,7 +39,7 @@ void DrawingBitmap::Save(Stream& stream, ImageFormat format) const {
     case ImageFormat::Png:
     case ImageFormat::Bmp:
     case ImageFormat::Tiff:
-      file = BitmapEncoding::ToPngBytes(GetBitmap());
+      file = BitmapEncoding::ToPngBytes(GetBitmap(), GetHorizontalResolution(), GetVerticalResolution());
       break;
     default:
       throw InvalidOperationException(std::string("An image cannot be saved in the format ") +
