@@ -66,6 +66,12 @@ TAVIX_API void Tavix_FreeAllAllocated(void);
  * above 0, or `length` is negative. */
 TAVIX_API TavixHandle Tavix_CreateStream(const void* data, int32_t length);
 
+/* A colour of components from 0 to 255; 0 when one lies outside. */
+TAVIX_API TavixHandle Tavix_CreateColor(int32_t alpha, int32_t red, int32_t green, int32_t blue);
+
+/* For programs that switch a log on: the library keeps none. */
+TAVIX_API void Tavix_LogDebug(int32_t value);
+
 #ifdef __cplusplus
 }
 #endif

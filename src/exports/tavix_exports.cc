@@ -21,3 +21,5 @@ TavixHandle Tavix_CreateStream(const void* data, int32_t length) {
         std::make_shared<MemoryStream>(std::span(static_cast<const uint8_t*>(data), static_cast<size_t>(length))));
   });
 }
+
+void Tavix_LogDebug(int32_t) {}

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <string>
 
+#include "base/code_page_table.h"
 #include "base/exception.h"
 #include "base/file_stream.h"
 #include "base/stream_helpers.h"
@@ -27,6 +28,7 @@ BarCodeReadType ToReadTypes(std::optional<BarCodeType> type) {
 }
 
 std::vector<ScanResult> Read(const std::string& path, std::optional<BarCodeType> type) {
+  CodePages::EnsureRegistered();
   BarCodeReadType types = ToReadTypes(type);
   std::error_code error;
   if (!std::filesystem::is_regular_file(path, error)) {
@@ -37,6 +39,7 @@ std::vector<ScanResult> Read(const std::string& path, std::optional<BarCodeType>
 }
 
 std::vector<ScanResult> Read(Stream* stream, std::optional<BarCodeType> type) {
+  CodePages::EnsureRegistered();
   BarCodeReadType types = ToReadTypes(type);
   if (!stream) throw ArgumentNullException("There is no stream to scan.");
   StreamBytes bytes(*stream);
