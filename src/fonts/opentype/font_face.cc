@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <initializer_list>
 #include <mutex>
+#include <new>
 #include <unordered_map>
 #include <utility>
 
@@ -13,6 +14,7 @@
 
 #include FT_ADVANCES_H
 #include FT_BBOX_H
+#include FT_ERRORS_H
 #include FT_FONT_FORMATS_H
 #include FT_OUTLINE_H
 #include FT_TRUETYPE_TABLES_H
@@ -178,13 +180,20 @@ float FontFace::MeasureWidth(std::u16string_view text, float size) const {
 const GlyphOutline& FontFace::GetOutline(char32_t code_point, bool embolden) const {
   std::lock_guard lock(engine_->Mutex);
   FT_UInt glyph = engine_->FindGlyph(code_point);
-  auto [entry, is_new] = engine_->Outlines.try_emplace(uint64_t{glyph} << 1 | embolden);
-  if (is_new && !FT_Load_Glyph(engine_->Face.Get(), glyph, FT_LOAD_NO_SCALE)) {
-    FT_Outline& outline = engine_->Face->glyph->outline;
-    if (embolden) FT_Outline_Embolden(&outline, UnitsPerEm / 24);
-    entry->second = CopyOutline(outline);
+  const uint64_t key = uint64_t{glyph} << 1 | embolden;
+  auto known = engine_->Outlines.find(key);
+  if (known == engine_->Outlines.end()) {
+    GlyphOutline outline;  // empty for a damaged glyph
+    const FT_Error error = FT_Load_Glyph(engine_->Face.Get(), glyph, FT_LOAD_NO_SCALE);
+    if (error == FT_Err_Out_Of_Memory) throw std::bad_alloc();
+    if (!error) {
+      FT_Outline& source = engine_->Face->glyph->outline;
+      if (embolden) FT_Outline_Embolden(&source, UnitsPerEm / 24);
+      outline = CopyOutline(source);
+    }
+    known = engine_->Outlines.emplace(key, std::move(outline)).first;
   }
-  return entry->second;
+  return known->second;
 }
 
 }  // namespace tavix
