@@ -32,6 +32,9 @@ std::vector<ScanResult> Read(const std::string& path, std::optional<BarCodeType>
   BarCodeReadType types = ToReadTypes(type);
   std::error_code error;
   if (!std::filesystem::is_regular_file(path, error)) {
+    if (error == std::errc::permission_denied) {
+      throw ArgumentException("The file \"" + path + "\" can't be scanned: permission denied.");
+    }
     throw ArgumentException("There is no file \"" + path + "\" to scan.");
   }
   FileStream file(path, FileMode::Read);

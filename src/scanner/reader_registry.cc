@@ -78,7 +78,7 @@ BarCodeReadType LinearReaderTypes() {
 ReaderSet CreateReaders(BarCodeReadType types) {
   ReaderSet readers;
   for (const LinearReaderRow& row : LinearReaders()) {
-    if (HasAny(types, row.Type)) readers.Add(row.Read);
+    if (HasAny(types, row.Type)) readers.Add(row.Read, row.Type);
   }
   return readers;
 }

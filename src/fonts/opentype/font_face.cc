@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <initializer_list>
 #include <mutex>
+#include <new>
 #include <unordered_map>
 #include <utility>
 
@@ -16,6 +17,7 @@
 
 #include FT_ADVANCES_H
 #include FT_BBOX_H
+#include FT_ERRORS_H
 #include FT_FONT_FORMATS_H
 #include FT_OUTLINE_H
 #include FT_TRUETYPE_TABLES_H
@@ -146,13 +148,20 @@ struct FontFace::Engine {
   }
 
   const GlyphOutline& GetOutline(FT_UInt glyph, bool embolden) {
-    auto [entry, is_new] = Outlines.try_emplace(uint64_t{glyph} << 1 | embolden);
-    if (is_new && !FT_Load_Glyph(Face.Get(), glyph, FT_LOAD_NO_SCALE)) {
-      FT_Outline& outline = Face->glyph->outline;
-      if (embolden) FT_Outline_Embolden(&outline, Face->units_per_EM / 24);
-      entry->second = CopyOutline(outline);
+    const uint64_t key = uint64_t{glyph} << 1 | embolden;
+    auto known = Outlines.find(key);
+    if (known == Outlines.end()) {
+      GlyphOutline outline;  // empty for a damaged glyph
+      const FT_Error error = FT_Load_Glyph(Face.Get(), glyph, FT_LOAD_NO_SCALE);
+      if (error == FT_Err_Out_Of_Memory) throw std::bad_alloc();
+      if (!error) {
+        FT_Outline& source = Face->glyph->outline;
+        if (embolden) FT_Outline_Embolden(&source, Face->units_per_EM / 24);
+        outline = CopyOutline(source);
+      }
+      known = Outlines.emplace(key, std::move(outline)).first;
     }
-    return entry->second;
+    return known->second;
   }
 
   // In font units. Made when the first text is shaped.

@@ -24,7 +24,6 @@ struct ScanSettings {
   bool OmitFnc1 = false;         // true: a separating FNC1 leaves nothing in a text
 
   // QR Code.
-  bool RetryInverted = false;
   bool AllowUncorrected = false;
 };
 

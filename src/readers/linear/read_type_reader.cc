@@ -46,9 +46,6 @@ void ReportSymbol(PatternScanLine& line, const RowReading& reading, BarCodeReadT
   result.EndIndex = reading.EndIndex;
   result.Confidence = reading.Confidence;
   result.RowNumber = row_number;
-  result.FromPatternLine = true;
-  result.RegionTag = line.RegionTag;
-  result.RegionHeight = line.RegionHeight;
   line.AddResult(std::move(result));
 }
 
