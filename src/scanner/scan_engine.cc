@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/saturate.h"
 #include "base/utf.h"
 #include "readers/common/scan_context.h"
 #include "scanner/reader_pipeline.h"
@@ -10,11 +11,27 @@
 #include "symbology/read_type_mask.h"
 
 namespace tavix {
+namespace {
+
+int DivideRounded(int value, int divisor) {
+  return SaturateRound(static_cast<double>(value) / static_cast<double>(divisor));
+}
+
+}  // namespace
 
 std::vector<ScanResult> ScanPicture(std::span<const uint8_t> file, BarCodeReadType types) {
-  ScanContext context(LoadScanImage(file), types);
+  ScanImage image = LoadScanImage(file);
+  int enlargement = image.Enlargement;
+  ScanContext context(std::move(image), types);
   RunReaders(context);
-  return std::move(context.GetResults());
+  std::vector<ScanResult> results = std::move(context.GetResults());
+  // Callers know the picture at its own size.
+  for (ScanResult& result : results) {
+    for (Point& corner : result.Points) {
+      corner = {DivideRounded(corner.X, enlargement), DivideRounded(corner.Y, enlargement)};
+    }
+  }
+  return results;
 }
 
 std::u16string DecodeText(const ScanResult& result) {
