@@ -60,8 +60,10 @@ void TextGlyph::AppendTo(canvas::Path& path, double x, double baseline) const {
   }
 }
 
-TextFont::TextFont(const ScaledFont& font)
-    : face_(font.Face()), style_(font.Style()), pixel_size_(font.Size() * kPixelsPerPoint), is_tiny_(font.Size() <= 1) {
+TextFont::TextFont(const ScaledFont& font) : TextFont(font, kPixelsPerPoint) {}
+
+TextFont::TextFont(const ScaledFont& font, double pixels_per_unit)
+    : face_(font.Face()), style_(font.Style()), pixel_size_(font.Size() * pixels_per_unit), is_tiny_(font.Size() <= 1) {
   const double scale = pixel_size_ / face_.UnitsPerEm;
   line_spacing_ = face_.DrawingMetrics.LineSpacing * scale;
   descent_ = face_.DrawingMetrics.Descent * scale;

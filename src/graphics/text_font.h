@@ -29,6 +29,8 @@ class TextFont {
  public:
   // The size of the font is in points.
   explicit TextFont(const ScaledFont& font);
+  // The size of the font is in any other unit.
+  TextFont(const ScaledFont& font, double pixels_per_unit);
 
   TextGlyph GetGlyph(char32_t code_point) const;
 

@@ -12,6 +12,7 @@
 
 #include "base/text_match.h"
 #include "base/utf.h"
+#include "fonts/opentype/character_alternates.h"
 #include "fonts/opentype/free_type_face.h"
 #include "fonts/opentype/name_table.h"
 
@@ -120,6 +121,9 @@ FontFaceInfo ReadFaceInfo(const FreeTypeFace& face) {
   info.Metrics = ReadLineMetrics(face, os2);
   if (info.Metrics.Ascent + info.Metrics.Descent <= 0) face.Refuse("its lines have no height");
   info.DrawingMetrics = {face->ascender, -face->descender, face->height};
+  info.AverageWidth = os2.xAvgCharWidth;
+  info.StrikeoutPosition = os2.yStrikeoutPosition;
+  info.IsSymbol = face->charmap && face->charmap->encoding == FT_ENCODING_MS_SYMBOL;
   info.IsHeavy = os2.usWeightClass > 600;
   info.IsEastAsian = os2.ulUnicodeRange2 & kEastAsianRanges;
   info.IsVariable = FT_HAS_MULTIPLE_MASTERS(face.Get());
@@ -129,13 +133,18 @@ FontFaceInfo ReadFaceInfo(const FreeTypeFace& face) {
 struct FontFace::Engine {
   Engine(std::shared_ptr<const FontFile> file, int32_t collection_index) : Face(std::move(file), collection_index) {}
 
-  // 0 is the missing-glyph box. Symbol fonts keep their signs in a private area, by the codes of Latin letters.
+  // 0 is the missing-glyph box.
   FT_UInt FindGlyph(char32_t code_point) const {
     FT_UInt glyph = FT_Get_Char_Index(Face.Get(), code_point);
-    if (glyph == 0 && code_point <= 0xFF && Face->charmap->encoding == FT_ENCODING_MS_SYMBOL) {
-      glyph = FT_Get_Char_Index(Face.Get(), 0xF000 + code_point);
+    if (glyph != 0) return glyph;
+    if (Face->charmap->encoding == FT_ENCODING_MS_SYMBOL) {
+      if (const char32_t code = GetSymbolCode(code_point)) {
+        glyph = FT_Get_Char_Index(Face.Get(), 0xF000 + code);
+        if (glyph == 0) glyph = FT_Get_Char_Index(Face.Get(), code);
+      }
     }
-    return glyph;
+    const char32_t similar = glyph == 0 ? GetSimilarCharacter(code_point) : 0;
+    return similar == 0 ? glyph : FT_Get_Char_Index(Face.Get(), similar);
   }
 
   int32_t GetAdvance(char32_t code_point) const {
@@ -198,6 +207,7 @@ struct FontFace::Engine {
   FreeTypeFace Face;
   std::unique_ptr<hb_font_t, CloseShaping> ShapingFont;
   std::unordered_map<uint64_t, GlyphOutline> Outlines;  // by glyph, and whether it is emboldened
+  std::unordered_map<FT_UInt, char32_t> Characters;     // by glyph; made when first asked for
 };
 
 FontFace::FontFace(std::shared_ptr<const FontFile> file, int32_t collection_index)
@@ -214,6 +224,20 @@ int32_t FontFace::CollectionIndex() const { return static_cast<int32_t>(engine_-
 bool FontFace::HasGlyph(char32_t code_point) const {
   std::lock_guard lock(engine_->Mutex);
   return engine_->FindGlyph(code_point) != 0;
+}
+
+char32_t FontFace::GetCharacter(uint32_t glyph) const {
+  std::lock_guard lock(engine_->Mutex);
+  std::unordered_map<FT_UInt, char32_t>& characters = engine_->Characters;
+  if (characters.empty()) {
+    FT_UInt found = 0;
+    FT_ULong code = FT_Get_First_Char(engine_->Face.Get(), &found);
+    for (; found != 0; code = FT_Get_Next_Char(engine_->Face.Get(), code, &found)) {
+      characters.try_emplace(found, static_cast<char32_t>(code));
+    }
+  }
+  const auto entry = characters.find(glyph);
+  return entry == characters.end() ? 0 : entry->second;
 }
 
 int32_t FontFace::GetAdvance(char32_t code_point) const {

@@ -38,6 +38,10 @@ struct FontFaceInfo {
   FontLineMetrics Metrics;         // for layout: how high a line is where the font comes from
   FontLineMetrics DrawingMetrics;  // for drawing a single line: the font's plain ascender, descender and line distance
 
+  int32_t AverageWidth = 0;       // of its characters
+  int32_t StrikeoutPosition = 0;  // of the line through letters, above the baseline
+
+  bool IsSymbol = false;     // its characters are signs, by the codes of Latin letters
   bool IsHeavy = false;      // heavier than semi-bold: never emboldened any further
   bool IsEastAsian = false;  // covers Chinese, Japanese or Korean
   bool IsVariable = false;   // one file for many weights; we use its default one
@@ -70,6 +74,8 @@ class FontFace : public FontFaceInfo {
   int32_t CollectionIndex() const;
 
   bool HasGlyph(char32_t code_point) const;
+  // The first character that a glyph stands for, by the glyph's index in the font; 0 when there is none.
+  char32_t GetCharacter(uint32_t glyph) const;
 
   // How far a character moves the pen. A character that the face lacks is as wide as the missing-glyph box.
   int32_t GetAdvance(char32_t code_point) const;
