@@ -124,24 +124,6 @@ void FindErrorValues(const Field& field, int first_root, std::span<const uint16_
   }
 }
 
-// True when the errors alone have the syndromes of the word: taking them away leaves a word of the code.
-template <class Field>
-bool ExplainSyndromes(const Field& field, int first_root, std::span<const uint16_t> syndromes,
-                      std::span<const CodewordError> errors) {
-  Polynomial sums;
-  std::fill_n(sums.begin(), syndromes.size(), 0);
-  for (const CodewordError& error : errors) {
-    const int locator = field.Exp(error.power);
-    int term = error.value;
-    for (int i = 0; i < first_root; ++i) term = field.Multiply(term, locator);
-    for (size_t i = 0; i < syndromes.size(); ++i) {
-      sums[i] = field.Add(sums[i], term);
-      term = field.Multiply(term, locator);
-    }
-  }
-  return std::ranges::equal(syndromes, std::span(sums).first(syndromes.size()));
-}
-
 }  // namespace
 
 template <class Field>
@@ -163,7 +145,6 @@ bool BasicReedSolomonDecoder<Field>::Decode(std::span<int> codewords, int check_
   const auto errors = std::span(error_buffer).first(error_count);
   if (FindErrors(field_, locator, codeword_count, errors) != error_count) return false;
   FindErrorValues(field_, first_root_, syndromes, locator, errors);
-  if (!ExplainSyndromes(field_, first_root_, syndromes, errors)) return false;
 
   for (const CodewordError& error : errors) {
     int& codeword = codewords[codeword_count - 1 - error.power];

@@ -117,6 +117,28 @@ TEST(ReedSolomon, RepairsDamageInEveryField) {
   DamageAndRepair(Gf929(), 1, 928, 512, random);
 }
 
+// With an odd number of check codewords, a word with one error too many is farther from every other word of the code
+// than the decoder may go.
+TEST(ReedSolomonDecoder, RefusesOneErrorTooMany) {
+  const ReedSolomonDecoder decoder(Gf256DataMatrix(), 1);
+  for (int a = 0; a < 8; ++a) {
+    for (int b = 0; b < a; ++b) {
+      std::vector<int> word = {142, 164, 186, 114, 25, 5, 88, 102};
+      word[a] ^= 1;
+      word[b] ^= 77;
+      std::vector<int> repaired = word;
+      EXPECT_TRUE(decoder.Decode(repaired, 5));
+      for (int c = 0; c < b; ++c) {
+        std::vector<int> damaged = word;
+        damaged[c] ^= 200;
+        const std::vector<int> before = damaged;
+        EXPECT_FALSE(decoder.Decode(damaged, 5)) << a << ' ' << b << ' ' << c;
+        EXPECT_EQ(damaged, before);
+      }
+    }
+  }
+}
+
 TEST(ReedSolomonDecoder, RefusesWhatNoCodeHolds) {
   const ReedSolomonDecoder decoder(Gf64(), 1);
   std::vector<int> outside = {1, 64, 3, 4};

@@ -56,6 +56,14 @@ TEST(StreamExports, CopyInOneCall) {
   Stream_CopyTo(Stream_Null(0, NoError()), 0, NoError());
 }
 
+TEST(StreamExports, TellWhatAnAsynchronousWriteLost) {
+  TavixHandle full = Stream_CreateByFile("/dev/full", NoError());
+  for (int i = 0; i < 10; ++i) Stream_WriteByte(full, 'x', NoError());
+  EXPECT_NE(Stream_FlushAsync(full, NoError()), 0u);
+  EXPECT_THAT(FailureOf([&](char** e) { Stream_Flush(full, e); }), HasSubstr("/dev/full"));
+  EXPECT_THAT(FailureOf([&](char** e) { Stream_Close(full, e); }), HasSubstr("/dev/full"));
+}
+
 TEST(StreamExports, RefuseWhatIsNotThere) {
   EXPECT_EQ(Tavix_CreateStream(nullptr, 4), 0u);
   EXPECT_EQ(Tavix_CreateStream("abc", -1), 0u);

@@ -2,12 +2,17 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
+#include <cmath>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
+#include <utility>
 
 #include "base/exception.h"
 #include "base/memory_stream.h"
 #include "graphics/formats/bitmap_encoding.h"
+#include "imaging/image_resizer.h"
 #include "readers/location/drawn_bars_test_helpers.h"
 
 namespace tavix {
@@ -69,6 +74,40 @@ TEST_F(BarcodeScannerTest, ReadsFilesAndStreams) {
   EXPECT_EQ(BarcodeScanner::ScanOne(&stream, BarCodeType::Code128), u"ABC-123");
   EXPECT_EQ(BarcodeScanner::ScanOne(&stream, BarCodeType::Code128), u"ABC-123");
   EXPECT_THROW(BarcodeScanner::ScanOne(&stream), ArgumentException);
+}
+
+// A fax has 204 columns and 98 rows to the inch.
+TEST_F(BarcodeScannerTest, ReadsTurnedFaxPages) {
+  for (float degrees : {0.0f, 20.0f, 45.0f, 90.0f, 200.0f, 335.0f}) {
+    SCOPED_TRACE(degrees);
+    const DrawnBars bars = {.Widths = kWidths, .Center = {300, 300}, .Module = 4, .Height = 160, .Degrees = degrees};
+    GrayImage square(600, 600, 255);
+    bars.Draw(square);
+    const GrayImage page = ImageResizer::ResizeBilinear(square, 600, 288);
+
+    // The same as a BMP file of 24 bits a pixel, from the bottom up, with its pixels to the metre.
+    std::vector<uint8_t> file(54 + 3 * page.Pixels.size());
+    const std::pair<size_t, int32_t> fields[] = {
+        {0, 'B' | 'M' << 8}, {2, int32_t(file.size())}, {10, 54},   {14, 40},  {18, page.Width},
+        {22, page.Height},   {26, 1 | 24 << 16},        {38, 8031}, {42, 3858}};
+    for (const auto& [place, value] : fields) std::memcpy(&file[place], &value, sizeof value);
+    for (int y = 0; y < page.Height; ++y) {
+      for (int x = 0; x < page.Width; ++x) {
+        std::memset(&file[54 + 3 * ((page.Height - 1 - y) * page.Width + x)], page.Row(y)[x], 3);
+      }
+    }
+
+    const std::vector<BarcodeInfo> infos = BarcodeScanner::ScanInfo(Save(file), BarCodeType::Code128);
+    ASSERT_EQ(infos.size(), 1u);
+    EXPECT_EQ(infos[0].DataString, u"ABC-123");
+    for (PointF drawn : bars.Corners()) {
+      double nearest = 1e9;
+      for (Point corner : infos[0].Vertexes()) {
+        nearest = std::min(nearest, std::hypot(corner.X - drawn.X, corner.Y - drawn.Y * 0.48));
+      }
+      EXPECT_LT(nearest, 8);
+    }
+  }
 }
 
 TEST_F(BarcodeScannerTest, FindsNothingInAPictureWithoutBarcodes) {

@@ -190,6 +190,25 @@ TEST(ImageDecoder, RefusesMorePixelsThanAllowedBeforeItBegins) {
   }
 }
 
+// Every scan of a few bytes is another pass over the whole picture: a small file could take hours.
+TEST(ImageDecoder, RefusesAJpegOfManyScans) {
+  const std::vector<uint8_t> file = ReadSample("jpeg_progressive.jpg");  // has ten
+  constexpr size_t kLastScan = 11;                                       // bytes, before the two of the end mark
+  ASSERT_EQ(file[file.size() - 2 - kLastScan], 0xFF);
+  ASSERT_EQ(file[file.size() - 1 - kLastScan], 0xDA);
+  for (int scans : {100, 101}) {
+    std::vector<uint8_t> longer(file.begin(), file.end() - 2);
+    for (int i = 10; i < scans; ++i) longer.insert(longer.end(), file.end() - 2 - kLastScan, file.end() - 2);
+    longer.insert(longer.end(), file.end() - 2, file.end());
+    canvas::Bitmap bitmap;
+    if (scans == 100) {
+      EXPECT_NO_THROW(ImageDecoder::Decode(longer, bitmap));
+    } else {
+      EXPECT_THROW(ImageDecoder::Decode(longer, bitmap), ArgumentException);
+    }
+  }
+}
+
 TEST(ImageDecoder, HandsOverGrayRowsOfGrayFilesOnRequest) {
   struct Case {
     const char* name;
