@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <numeric>
 #include <random>
+#include <span>
 #include <vector>
 
 #include "base/reed_solomon_decoder.h"
@@ -137,6 +139,32 @@ TEST(ReedSolomonDecoder, RefusesOneErrorTooMany) {
       }
     }
   }
+}
+
+TEST(ReedSolomonDecoder, RestoresErasuresAtHalfTheCost) {
+  constexpr int kData = 40, kCheck = 16;
+  const PrimeReedSolomonEncoder encoder(Gf929(), 1, kCheck);
+  const PrimeReedSolomonDecoder decoder(Gf929(), 1);
+  std::mt19937 random(1);
+  for (int erased = 0; erased <= kCheck; ++erased) {
+    for (int wrong = 0; erased + 2 * wrong <= kCheck; ++wrong) {
+      std::vector<int> word(kData);
+      for (int& codeword : word) codeword = random() % 929;
+      const std::vector<int> check = encoder.Encode(word);
+      word.insert(word.end(), check.begin(), check.end());
+
+      std::vector<int> places(word.size());
+      std::iota(places.begin(), places.end(), 0);
+      std::shuffle(places.begin(), places.end(), random);
+      std::vector<int> damaged = word;
+      for (int i = 0; i < erased; ++i) damaged[places[i]] = 0;
+      for (int i = erased; i < erased + wrong; ++i) damaged[places[i]] = (word[places[i]] + 1 + random() % 928) % 929;
+      EXPECT_TRUE(decoder.Decode(damaged, kCheck, std::span(places).first(erased))) << erased << ", " << wrong;
+      EXPECT_EQ(damaged, word) << erased << " erased, " << wrong << " wrong";
+    }
+  }
+  std::vector<int> word(kData + kCheck, 0);
+  EXPECT_FALSE(decoder.Decode(word, 2, std::vector<int>{1, 2, 3}));
 }
 
 TEST(ReedSolomonDecoder, RefusesWhatNoCodeHolds) {

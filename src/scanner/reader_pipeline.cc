@@ -9,6 +9,8 @@
 #include "readers/common/attempt.h"
 #include "readers/common/scan_context.h"
 #include "readers/linear/linear_reading_driver.h"
+#include "readers/pdf417/micro_pdf417_reader.h"
+#include "readers/pdf417/pdf417_reader.h"
 #include "readers/qr/qr_reader.h"
 #include "scanner/reader_registry.h"
 #include "scanner/result_post_processor.h"
@@ -23,9 +25,9 @@ std::span<const ReaderStageRow> ReaderStages() {
       // DataMatrix
       // GS1DataMatrix
       // Postal
-      // Pdf417
+      {Pdf417 | MacroPdf417, true, CreateStage<Pdf417Reader>},
       {QR | MicroQR, true, CreateStage<QrReader>},
-      // MicroPdf417
+      {MicroPdf417, true, CreateStage<MicroPdf417Reader>},
       // Aztec
   };
   return rows;
