@@ -8,6 +8,7 @@
 #include "base/exception.h"
 #include "readers/common/attempt.h"
 #include "readers/common/scan_context.h"
+#include "readers/datamatrix/data_matrix_reader.h"
 #include "readers/linear/linear_reading_driver.h"
 #include "readers/qr/qr_reader.h"
 #include "scanner/reader_registry.h"
@@ -19,8 +20,7 @@ std::vector<ReaderStageRow>& ReaderStages() {
   using enum BarCodeReadType;
   static std::vector<ReaderStageRow> rows = {
       {kScanLineTypes, true, CreateStage<LinearReadingDriver>},
-      // DataMatrix
-      // GS1DataMatrix
+      {DataMatrix | GS1DataMatrix, true, CreateStage<DataMatrixReader>},
       // Postal
       // Pdf417
       {QR | MicroQR, true, CreateStage<QrReader>},
