@@ -99,7 +99,8 @@ TAVIX_API char* BarcodeScanner_ScanOneSBI(TavixHandle stream, int32_t type, uint
 TAVIX_API IntPtrArray BarcodeScanner_ScanInfo(const char* path, char** error);
 TAVIX_API IntPtrArray BarcodeScanner_ScanInfoFB(const char* path, int32_t type, char** error);
 
-/* The text of a barcode. */
+/* The text of a barcode. In a GS1 DataMatrix symbol <FNC1> stands in front of the first element, and behind each
+ * element that has no fixed length and is not the last. */
 TAVIX_API char* BarcodeInfo_get_DataString(TavixHandle info, char** error);
 TAVIX_API void BarcodeInfo_set_DataString(TavixHandle info, const char* text, char** error);
 

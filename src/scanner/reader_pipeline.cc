@@ -8,6 +8,7 @@
 #include "base/exception.h"
 #include "readers/common/attempt.h"
 #include "readers/common/scan_context.h"
+#include "readers/datamatrix/data_matrix_reader.h"
 #include "readers/linear/linear_reading_driver.h"
 #include "readers/pdf417/micro_pdf417_reader.h"
 #include "readers/pdf417/pdf417_reader.h"
@@ -22,8 +23,7 @@ std::span<const ReaderStageRow> ReaderStages() {
   using enum BarCodeReadType;
   static const ReaderStageRow rows[] = {
       {LinearReaderTypes(), true, CreateStage<LinearReadingDriver>},
-      // DataMatrix
-      // GS1DataMatrix
+      {DataMatrix | GS1DataMatrix, true, CreateStage<DataMatrixReader>},
       // Postal
       {Pdf417 | MacroPdf417, true, CreateStage<Pdf417Reader>},
       {QR | MicroQR, true, CreateStage<QrReader>},

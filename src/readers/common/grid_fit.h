@@ -10,14 +10,14 @@ namespace tavix {
 // How well a grid of modules fits the picture: grays should change between modules and not inside of them. Paper beside
 // the symbol adds nothing, and blur leaves the maximum where it is.
 //
-// `place_of(x, y)` tells where a place of the symbol lies, in modules from its top left corner. The modules from
-// `first` to `end` - 1 count, along rows and columns.
+// `place_of(x, y)` tells where a place of the symbol lies, in modules from its top left corner. The modules of the
+// columns and rows from `first` to `end` - 1 count.
 template <typename PlaceOf>
-double MeasureGridFit(const GrayImage& image, int first, int end, PlaceOf place_of) {
-  auto measure_line = [&](auto gray_at) {
+double MeasureGridFit(const GrayImage& image, Point first, Point end, PlaceOf place_of) {
+  auto measure_line = [](int first_module, int end_module, auto gray_at) {
     double fit = 0;
-    float before = gray_at(first - 0.25);
-    for (int i = first; i < end; ++i) {
+    float before = gray_at(first_module - 0.25);
+    for (int i = first_module; i < end_module; ++i) {
       const float begin = gray_at(i + 0.25);
       const float finish = gray_at(i + 0.75);
       fit += (begin - before) * (begin - before) - (finish - begin) * (finish - begin);
@@ -26,11 +26,19 @@ double MeasureGridFit(const GrayImage& image, int first, int end, PlaceOf place_
     return fit;
   };
   double fit = 0;
-  for (int line = first; line < end; line += 2) {
-    fit += measure_line([&](double x) { return SampleGray(image, place_of(x, line + 0.5)); });
-    fit += measure_line([&](double y) { return SampleGray(image, place_of(line + 0.5, y)); });
+  for (int row = first.Y; row < end.Y; row += 2) {
+    fit += measure_line(first.X, end.X, [&](double x) { return SampleGray(image, place_of(x, row + 0.5)); });
+  }
+  for (int column = first.X; column < end.X; column += 2) {
+    fit += measure_line(first.Y, end.Y, [&](double y) { return SampleGray(image, place_of(column + 0.5, y)); });
   }
   return fit;
+}
+
+// The same for a square.
+template <typename PlaceOf>
+double MeasureGridFit(const GrayImage& image, int first, int end, PlaceOf place_of) {
+  return MeasureGridFit(image, Point{first, first}, Point{end, end}, place_of);
 }
 
 // Climbs from (0, 0) to where `measure` is largest, in steps that become smaller and smaller; no coordinate exceeds

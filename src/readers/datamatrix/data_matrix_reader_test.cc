@@ -1,0 +1,189 @@
+#include "readers/datamatrix/data_matrix_reader.h"
+
+#include <gmock/gmock.h>
+
+#include <functional>
+
+#include "base/utf.h"
+#include "readers/common/scan_context.h"
+#include "readers/datamatrix/data_matrix_test_helpers.h"
+
+namespace tavix {
+namespace {
+
+using ::testing::ElementsAre;
+using ::testing::ElementsAreArray;
+using ::testing::IsEmpty;
+using enum BarCodeReadType;
+
+std::vector<ScanResult> Read(const Photograph& photograph, BarCodeReadType types = DataMatrix) {
+  ScanContext context(ScanImage{GrayImage(photograph.Grays, photograph.Width)}, types);
+  DataMatrixReader().Run(context);
+  return std::move(context.GetResults());
+}
+
+std::vector<std::string> ReadTexts(const Photograph& photograph) {
+  std::vector<std::string> texts;
+  for (const ScanResult& result : Read(photograph)) texts.push_back(Utf16ToUtf8(result.GetText()));
+  return texts;
+}
+
+std::vector<int> Spell(const std::string& text) {
+  std::vector<int> codewords;
+  for (char character : text) codewords.push_back(character + 1);
+  return codewords;
+}
+
+Photograph Invert(Photograph photograph) {
+  for (uint8_t& gray : photograph.Grays) gray = 255 - gray;
+  return photograph;
+}
+
+TEST(DataMatrixReader, ReadsEverySizeAtAnyAngle) {
+  int angle = 0;
+  for (const DataMatrixSize& size : kDataMatrixSizes) {
+    const std::string text = "Size" + std::to_string(size.Rows % 10);
+    const DrawnSymbol symbol = DrawDataMatrix(Spell(size.DataCodewords < 5 ? "Abc" : text), &size);
+    for (double module_size : {2.0, 3.5}) {
+      const Photograph photograph = TakePhotograph(symbol, {.ModuleSize = module_size, .Angle = 1.0 * angle});
+      const char* ink = angle % 2 == 0 ? "dark" : "light";
+      EXPECT_THAT(ReadTexts(angle % 2 == 0 ? photograph : Invert(photograph)),
+                  ElementsAre(size.DataCodewords < 5 ? "Abc" : text))
+          << size.Rows << " x " << size.Columns << ", " << ink << ", angle " << angle;
+      angle = (angle + 45) % 360;
+    }
+    angle = (angle + 7) % 360;
+  }
+}
+
+TEST(DataMatrixReader, ReadsWhatCamerasSee) {
+  struct Case {
+    const char* name;
+    View view;
+  };
+  const Case kCases[] = {
+      {"at a slant", {.ModuleSize = 4, .Angle = 20, .Slant = 0.25}},
+      {"out of focus", {.ModuleSize = 4, .Angle = 110, .Blur = 0.45}},
+      {"noisy", {.ModuleSize = 4, .Angle = 200, .Noise = 35}},
+      {"in the shade", {.ModuleSize = 4, .Angle = 290, .Noise = 2, .Shade = 0.85}},
+      {"on a bottle", {.ModuleSize = 5, .Angle = 10, .Wrap = 50}},
+      {"turned on a bottle", {.ModuleSize = 5, .Angle = 100, .Wrap = 50}},
+      {"large", {.ModuleSize = 30, .Angle = 33, .Noise = 5}},
+  };
+  const DrawnSymbol symbol = DrawDataMatrix(Spell("Shelf 12, box 0815"));
+  for (const Case& c : kCases) {
+    EXPECT_THAT(ReadTexts(TakePhotograph(symbol, c.view)), ElementsAre("Shelf 12, box 0815")) << c.name;
+  }
+}
+
+// Modules that are round dots, as wide as this share of a module.
+Photograph TakePhotographOfDots(const DrawnSymbol& symbol, double diameter, int module_size) {
+  constexpr int kQuietZone = 2;
+  const int width = (symbol.Width + 2 * kQuietZone) * module_size;
+  const int height = (symbol.Height + 2 * kQuietZone) * module_size;
+  Photograph photograph{width, height, std::vector<uint8_t>(width * height, 180)};
+  for (int y = 0; y < symbol.Height * module_size; ++y) {
+    for (int x = 0; x < symbol.Width * module_size; ++x) {
+      const double right = (x % module_size + 0.5) / module_size - 0.5;
+      const double below = (y % module_size + 0.5) / module_size - 0.5;
+      if (!symbol.Modules[y / module_size * symbol.Width + x / module_size]) continue;
+      if (std::hypot(right, below) > diameter / 2) continue;
+      photograph.Grays[(y + kQuietZone * module_size) * width + x + kQuietZone * module_size] = 50;
+    }
+  }
+  return photograph;
+}
+
+TEST(DataMatrixReader, ReadsDots) {
+  const DrawnSymbol symbol = DrawDataMatrix(Spell("LOT 4711-A"));
+  for (double diameter : {0.7, 0.85, 1.0}) {
+    const Photograph photograph = TakePhotographOfDots(symbol, diameter, 10);
+    EXPECT_THAT(ReadTexts(photograph), ElementsAre("LOT 4711-A")) << diameter;
+    EXPECT_THAT(ReadTexts(Invert(photograph)), ElementsAre("LOT 4711-A")) << diameter << ", light";
+  }
+}
+
+TEST(DataMatrixReader, ReadsSymbolsThatTouchSomethingDark) {
+  const DrawnSymbol symbol = DrawDataMatrix(Spell("LOT 4711-A"));
+  constexpr int kMargin = 5;
+  const int side = symbol.Width + 2 * kMargin;
+  const std::function<bool(int, int)> kSides[] = {
+      [&](int, int y) { return y < kMargin; },
+      [&](int x, int) { return x >= side - kMargin; },
+      [&](int, int y) { return y >= side - kMargin; },
+  };
+  for (const auto& is_dark : kSides) {
+    DrawnSymbol label{side, side, std::vector<uint8_t>(side * side)};
+    for (int y = 0; y < side; ++y) {
+      for (int x = 0; x < side; ++x) {
+        const int column = x - kMargin;
+        const int row = y - kMargin;
+        const bool is_inside = column >= 0 && row >= 0 && column < symbol.Width && row < symbol.Height;
+        label.At(x, y) = is_inside ? symbol.Modules[row * symbol.Width + column] : is_dark(x, y);
+      }
+    }
+    EXPECT_THAT(ReadTexts(TakePhotograph(label, {.ModuleSize = 4, .Noise = 3})), ElementsAre("LOT 4711-A"))
+        << "side " << &is_dark - kSides;
+  }
+}
+
+TEST(DataMatrixReader, ASheetGivesAllItsSymbolsFromTheTopDown) {
+  constexpr int kColumns = 10, kRows = 20, kPitch = 14 + 2;
+  std::vector<std::string> texts;
+  DrawnSymbol sheet{kPitch * kColumns, kPitch * kRows, std::vector<uint8_t>(kPitch * kColumns * kPitch * kRows)};
+  for (int i = 0; i < kColumns * kRows; ++i) {
+    texts.push_back("No " + std::to_string(1000 + i));
+    DrawnSymbol symbol = DrawDataMatrix(Spell(texts.back()));
+    ASSERT_EQ(symbol.Width, 14);
+    for (int y = 0; y < symbol.Height; ++y) {
+      std::copy_n(&symbol.At(0, y), symbol.Width, &sheet.At(i % kColumns * kPitch, i / kColumns * kPitch + y));
+    }
+  }
+  EXPECT_THAT(ReadTexts(TakePhotograph(sheet, {.ModuleSize = 3})), ElementsAreArray(texts));
+}
+
+TEST(DataMatrixReader, TellsTypeAndPlace) {
+  // (01)95012345678903(10)ABC123(21)XYZ
+  const std::vector<int> gs1 = {232, 131, 225, 131, 153, 175, 197, 219, 133, 140,
+                                66,  67,  68,  142, 52,  232, 151, 89,  90,  91};
+  struct Case {
+    BarCodeReadType asked;
+    BarCodeReadType type;
+    const char16_t* text;
+  };
+  const Photograph photograph = TakePhotograph(DrawDataMatrix(gs1), {.ModuleSize = 5});
+  for (const Case& c : {Case{DataMatrix, DataMatrix, u"<FNC1>019501234567890310ABC123<FNC1>21XYZ"},
+                        Case{AllSupportedTypes, DataMatrix, u"<FNC1>019501234567890310ABC123<FNC1>21XYZ"},
+                        Case{GS1DataMatrix, GS1DataMatrix, u"(01)95012345678903(10)ABC123(21)XYZ"}}) {
+    const std::vector<ScanResult> results = Read(photograph, c.asked);
+    ASSERT_EQ(results.size(), 1u);
+    EXPECT_EQ(results[0].GetText(), c.text);
+    EXPECT_EQ(results[0].ReadType, c.type);
+  }
+  EXPECT_EQ(Read(TakePhotograph(DrawDataMatrix(Spell("plain")), {.ModuleSize = 5}), GS1DataMatrix)[0].ReadType,
+            DataMatrix);
+
+  // The quiet zone has four modules. Turned to the right, the symbol's upper left corner is at the upper right.
+  const ScanResult turned = Read(TakePhotograph(DrawDataMatrix(Spell("plain")), {.ModuleSize = 5, .Angle = 90}))[0];
+  EXPECT_NEAR(turned.Angle, 90, 2);
+  const Point kCorners[] = {{80, 20}, {80, 80}, {20, 80}, {20, 20}};
+  ASSERT_EQ(turned.Points.size(), 4u);
+  for (int i = 0; i < 4; ++i) {
+    EXPECT_NEAR(turned.Points[i].X, kCorners[i].X, 2) << i;
+    EXPECT_NEAR(turned.Points[i].Y, kCorners[i].Y, 2) << i;
+  }
+}
+
+TEST(DataMatrixReader, FindsNothingWhereNothingIs) {
+  EXPECT_THAT(ReadTexts({1, 1, {0}}), IsEmpty());
+  EXPECT_THAT(ReadTexts({300, 2, std::vector<uint8_t>(600)}), IsEmpty());
+  EXPECT_THAT(ReadTexts(TakePhotograph({20, 20, std::vector<uint8_t>(400, 1)}, {.ModuleSize = 4, .Noise = 20})),
+              IsEmpty());
+  std::mt19937 random(1);
+  DrawnSymbol noise{80, 80, {}};
+  for (int i = 0; i < 80 * 80; ++i) noise.Modules.push_back(random() % 2);
+  EXPECT_THAT(ReadTexts(TakePhotograph(noise, {.ModuleSize = 3, .Angle = 10})), IsEmpty());
+}
+
+}  // namespace
+}  // namespace tavix

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <array>
+#include <optional>
+
+#include "imaging/gray_image.h"
+#include "readers/datamatrix/solid_corner.h"
+
+namespace tavix {
+
+// What can be said about a symbol before its modules are counted.
+struct SymbolOutline {
+  // Top left, top right, bottom right, bottom left.
+  std::array<Vector2, 4> Corners;
+  // How wide and high modules are at most, as shares of the solid lines. Blur makes them seem larger, up to twice.
+  double ColumnWidth;
+  double RowHeight;
+};
+
+// The outline of the symbol to which two solid lines belong: opposite to them its modules, half of them dark, end at
+// the quiet zone. Nothing when there are no such edges, which is the rule: most dark corners belong to something else.
+std::optional<SymbolOutline> FindSymbolOutline(const GrayImage& image, const SolidCorner& corner);
+
+}  // namespace tavix

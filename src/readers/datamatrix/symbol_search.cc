@@ -1,0 +1,234 @@
+#include "readers/datamatrix/symbol_search.h"
+
+#include <algorithm>
+#include <cstddef>
+#include <optional>
+#include <span>
+#include <utility>
+
+#include "imaging/gray_image_ops.h"
+#include "imaging/image_pyramid.h"
+#include "imaging/straight_edges.h"
+#include "readers/common/attempt.h"
+#include "readers/common/module_sampler.h"
+#include "readers/datamatrix/data_matrix_symbol_decoder.h"
+#include "readers/datamatrix/legacy_symbol_decoder.h"
+#include "readers/datamatrix/solid_corner.h"
+#include "readers/datamatrix/symbol_grid.h"
+#include "readers/datamatrix/symbol_outline.h"
+
+namespace tavix {
+namespace {
+
+constexpr int kLeastLength = 12;  // of a solid line in rows or columns of pixels
+
+// Whether most modules of the solid lines and of the timing lines are as they should be.
+bool HasFinderPattern(const ModuleMatrix& modules) {
+  constexpr double kLeastShare = 0.75;
+  constexpr double kLeastLegacyShare = 0.9;  // of symbols that hardly protect their data
+  const int right = modules.Width - 1;
+  const int bottom = modules.Height - 1;
+  int count = 0;
+  for (int x = 0; x <= right; ++x) count += modules.Row(bottom)[x] + (modules.Row(0)[x] == (x % 2 == 0));
+  for (int y = 0; y <= bottom; ++y) count += modules.Row(y)[0] + (modules.Row(y)[right] == ((bottom - y) % 2 == 0));
+  const double share = modules.Width % 2 == 0 ? kLeastShare : kLeastLegacyShare;
+  return count >= share * 2 * (modules.Width + modules.Height);
+}
+
+std::optional<std::u16string> DecodeGrid(const GrayImage& image, const SymbolGrid& grid, Ink color,
+                                         std::span<const ModuleFlaw> flaws) {
+  FloatImage grays =
+      SampleModules(image, grid.Columns(), grid.Rows(), [&](double x, double y) { return grid.At(x, y); });
+  if (color == Ink::Light) {
+    for (float& gray : grays.Pixels) gray = 255 - gray;
+  }
+  for (ModuleFlaw flaw : flaws) {
+    const ModuleMatrix modules = SeparateModules(grays, flaw);
+    if (!HasFinderPattern(modules)) continue;
+    std::optional<std::u16string> text =
+        modules.Width % 2 == 0 ? DecodeDataMatrixSymbol(modules) : DecodeLegacySymbol(modules);
+    if (text && !text->empty()) return text;
+  }
+  return std::nullopt;
+}
+
+// Most symbols are clean and need no more than one look.
+std::optional<std::u16string> ReadGrid(const GrayImage& image, SymbolGrid& grid, Ink color) {
+  std::optional<std::u16string> text = DecodeGrid(image, grid, color, std::span(kModuleFlaws).first(1));
+  if (text) return text;
+  if (!grid.Refine(image, color)) return std::nullopt;
+  return DecodeGrid(image, grid, color, kModuleFlaws);
+}
+
+// Whether a place lies in a symbol or on its edge.
+bool Covers(const DataMatrixSymbol& symbol, Vector2 place) {
+  constexpr double kReach = 0.1;  // beyond the edge, as a share of the way from the middle
+  const auto& corners = symbol.Corners;
+  const Vector2 middle = 0.25 * (corners[0] + corners[1] + corners[2] + corners[3]);
+  place += kReach * (middle - place);
+  for (int i = 0; i < 4; ++i) {
+    if (Cross(corners[(i + 1) % 4] - corners[i], place - corners[i]) < 0) return false;
+  }
+  return true;
+}
+
+// From the top down, and from left to right where symbols stand in a row.
+void SortIntoLines(std::span<DataMatrixSymbol> symbols) {
+  auto get_top = [](const DataMatrixSymbol& symbol) {
+    return std::min_element(symbol.Corners.begin(), symbol.Corners.end(),
+                            [](Vector2 a, Vector2 b) { return a.Y < b.Y; })
+        ->Y;
+  };
+  auto get_left = [](const DataMatrixSymbol& symbol) { return symbol.Corners[0].X; };
+  std::sort(symbols.begin(), symbols.end(), [&](const auto& a, const auto& b) { return get_top(a) < get_top(b); });
+  for (auto first = symbols.begin(); first != symbols.end();) {
+    const double end = get_top(*first) + Length(first->Corners[3] - first->Corners[0]) / 2;
+    const auto next =
+        std::find_if(first + 1, symbols.end(), [&](const auto& symbol) { return get_top(symbol) >= end; });
+    std::sort(first, next, [&](const auto& a, const auto& b) { return get_left(a) < get_left(b); });
+    first = next;
+  }
+}
+
+class SymbolSearch {
+ public:
+  explicit SymbolSearch(const ScanContext& context) : context_(context), levels_(context.Levels()) {}
+
+  std::vector<DataMatrixSymbol> Run() {
+    for (int level = 0; level < levels_.Count(); ++level) {
+      const GrayImage& image = levels_.Get(level);
+      SearchEdges({image, GetScale(level)}, FindSteepEdges(image, levels_.GetDark(level), kLeastLength),
+                  std::max(1e5, image.Pixels.size() / 16.0), FindSolidCorners);
+    }
+    if (symbols_.empty()) SearchDottedSymbols();
+    if (symbols_.empty()) SearchTouchingSymbols();
+    return std::move(symbols_);
+  }
+
+ private:
+  // One that shows the scanned picture reduced by a factor.
+  struct Picture {
+    const GrayImage& Image;
+    double Scale;
+  };
+  // Of larger pictures only reduced ones are searched for what is rare.
+  static constexpr size_t kMostPixels = 2'000'000;
+  static constexpr double kShortPatience = 2e4;
+
+  static double GetScale(int level) { return 1 << level; }
+
+  // Needles and printers make modules that are dots with gaps between them. Blur closes the gaps. It leaves more of
+  // light dots than of dark ones on the logarithmic scale on which lines are followed, so dark ones are made light.
+  void SearchDottedSymbols() {
+    auto find_light_corners = [](const GrayImage& image, const StraightEdge& edge) {
+      std::vector<SolidCorner> corners = FindSolidCorners(image, edge);
+      std::erase_if(corners, [](const SolidCorner& corner) { return corner.Color == Ink::Dark; });
+      return corners;
+    };
+    for (int level = 0; level < levels_.Count(); ++level) {
+      if (levels_.Get(level).Pixels.size() > kMostPixels) continue;
+      GrayImage blurred = GrayImageOps::BoxBlur(levels_.Get(level), 1);
+      for (int turn = 0; turn < 2; ++turn) {
+        SearchEdges({blurred, GetScale(level)}, FindSteepEdges(blurred, DarkPixels(blurred), kLeastLength),
+                    kShortPatience, find_light_corners);
+        for (uint8_t& gray : blurred.Pixels) gray = 255 - gray;
+      }
+    }
+  }
+
+  // Something dark may touch one of the solid lines. The other one is then among the longest edges of the picture.
+  void SearchTouchingSymbols() {
+    constexpr size_t kMostEdges = 8;
+    for (int level = 0; level < levels_.Count(); ++level) {
+      const GrayImage& image = levels_.Get(level);
+      if (image.Pixels.size() > kMostPixels) continue;
+      for (std::vector<StraightEdge> edges :
+           {FindSteepEdges(image, levels_.GetDark(level), kLeastLength), FindFlatEdges(image, kLeastLength)}) {
+        SortByLength(edges);
+        edges.resize(std::min(edges.size(), kMostEdges));
+        SearchEdges({image, GetScale(level)}, std::move(edges), kShortPatience, GuessSolidCorners);
+      }
+    }
+  }
+
+  static void SortByLength(std::vector<StraightEdge>& edges) {
+    std::stable_sort(edges.begin(), edges.end(), [](const StraightEdge& a, const StraightEdge& b) {
+      return Length(a.End - a.Start) > Length(b.End - b.Start);
+    });
+  }
+
+  // `patience` counts modules that are looked at in vain before the search ends: a picture full of patterns that are no
+  // symbols would take forever.
+  template <typename FindCorners>
+  void SearchEdges(const Picture& picture, std::vector<StraightEdge> edges, double patience, FindCorners find_corners) {
+    patience_ = patience;
+    // The solid lines are the longest edges of a symbol. Once it is read, the others need no look.
+    SortByLength(edges);
+    const size_t known = symbols_.size();
+    for (const StraightEdge& edge : edges) {
+      if (patience_ < 0 || context_.IsTimeUp()) break;
+      const Vector2 middle = 0.5 * picture.Scale * (edge.Start + edge.End);
+      auto covers = [&](const DataMatrixSymbol& symbol) { return Covers(symbol, middle); };
+      if (std::any_of(symbols_.begin(), symbols_.end(), covers)) continue;
+      Attempt([&] {
+        for (const SolidCorner& corner : find_corners(picture.Image, edge)) {
+          std::optional<DataMatrixSymbol> symbol = ReadCorner(picture, corner);
+          if (!symbol) continue;
+          symbols_.push_back(std::move(*symbol));
+          break;
+        }
+      });
+    }
+    SortIntoLines(std::span(symbols_).subspan(known));
+  }
+
+  std::optional<DataMatrixSymbol> ReadCorner(const Picture& picture, const SolidCorner& corner) {
+    constexpr double kEqual = 0.9;
+    std::optional<DataMatrixSymbol> symbol = ReadOutline(picture, corner);
+    if (symbol) return symbol;
+    // Glare or dirt may have hidden the end of one line. Most symbols are square.
+    const double ratio = Length(corner.Up) / Length(corner.Right);
+    SolidCorner square = corner;
+    if (ratio < kEqual) {
+      square.Up = 1 / ratio * square.Up;
+    } else if (ratio > 1 / kEqual) {
+      square.Right = ratio * square.Right;
+    } else {
+      return std::nullopt;
+    }
+    return ReadOutline(picture, square);
+  }
+
+  std::optional<DataMatrixSymbol> ReadOutline(const Picture& picture, const SolidCorner& corner) {
+    constexpr int kCostOfOutline = 100;  // takes about as long as so many modules
+    patience_ -= kCostOfOutline;
+    const std::optional<SymbolOutline> outline = FindSymbolOutline(picture.Image, corner);
+    if (!outline) return std::nullopt;
+    for (Surface surface : {Surface::Flat, Surface::Tube}) {
+      for (SymbolGrid& grid : MatchSizes(picture.Image, *outline, corner, surface)) {
+        std::optional<std::u16string> text = ReadGrid(picture.Image, grid, corner.Color);
+        if (!text) {
+          patience_ -= grid.Columns() * grid.Rows();
+          continue;
+        }
+        const double right = grid.Columns();
+        const double bottom = grid.Rows();
+        return DataMatrixSymbol{std::move(*text),
+                                {picture.Scale * grid.At(0, 0), picture.Scale * grid.At(right, 0),
+                                 picture.Scale * grid.At(right, bottom), picture.Scale * grid.At(0, bottom)}};
+      }
+    }
+    return std::nullopt;
+  }
+
+  const ScanContext& context_;
+  const ImagePyramid& levels_;
+  std::vector<DataMatrixSymbol> symbols_;
+  double patience_ = 0;
+};
+
+}  // namespace
+
+std::vector<DataMatrixSymbol> ReadDataMatrixSymbols(const ScanContext& context) { return SymbolSearch(context).Run(); }
+
+}  // namespace tavix
