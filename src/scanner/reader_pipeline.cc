@@ -6,6 +6,7 @@
 #include <string>
 
 #include "base/exception.h"
+#include "readers/aztec/aztec_reader.h"
 #include "readers/common/attempt.h"
 #include "readers/common/scan_context.h"
 #include "readers/linear/linear_reading_driver.h"
@@ -25,7 +26,7 @@ std::vector<ReaderStageRow>& ReaderStages() {
       // Pdf417
       {QR | MicroQR, true, CreateStage<QrReader>},
       // MicroPdf417
-      // Aztec
+      {Aztec, true, CreateStage<AztecReader>},
   };
   return rows;
 }
