@@ -1,6 +1,7 @@
 #include "canvas/canvas.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstring>
 #include <vector>
@@ -109,7 +110,9 @@ void FillInside(Bitmap& bitmap, const Rectangle& area, std::span<const PixelSpan
 
 void FillColumnsInside(Bitmap& bitmap, const Region& clip, std::span<const PixelSpan> columns, PixelSpan rows,
                        uint32_t color) {
-  for (const Rectangle& area : clip.Rectangles()) FillInside(bitmap, area, columns, rows, color);
+  for (const Rectangle& area : clip.RectanglesBetween(rows.Start, rows.End)) {
+    FillInside(bitmap, area, columns, rows, color);
+  }
 }
 
 bool IsTurned(const DrawingMatrix& matrix) { return matrix.M12() != 0 || matrix.M21() != 0; }
@@ -122,6 +125,52 @@ Path Parallelogram(PointF upper_left, PointF upper_right, PointF lower_left) {
   path.LineTo(lower_left);
   path.Close();
   return path;
+}
+
+// Finds the corners of a path that is a rectangle along the axes once it has gone through the matrix: most shapes are.
+bool IsRectangle(const Path& path, const DrawingMatrix& matrix, PointF& corner, PointF& opposite) {
+  const std::vector<PointF>& points = path.Points();
+  const bool has_last_corner_twice = points.size() == 5 && points.front() == points.back();
+  if ((points.size() != 4 && !has_last_corner_twice) || path.Verbs()[0] != Path::Verb::Move) return false;
+  for (size_t i = 1; i < points.size(); ++i) {
+    if (path.Verbs()[i] != Path::Verb::Line) return false;
+  }
+  const PointF a = matrix.TransformPoint(points[0]);
+  const PointF b = matrix.TransformPoint(points[1]);
+  const PointF c = matrix.TransformPoint(points[2]);
+  const PointF d = matrix.TransformPoint(points[3]);
+  corner = a;
+  opposite = c;
+  return (a.X == b.X && b.Y == c.Y && c.X == d.X && d.Y == a.Y) ||
+         (a.Y == b.Y && b.X == c.X && c.Y == d.Y && d.X == a.X);
+}
+
+// Pixels that are covered by the same share.
+struct CoveredSpan {
+  PixelSpan Pixels;
+  double Share;
+};
+
+// The first pixel, those in the middle, and the last one.
+std::array<CoveredSpan, 3> CoverSoftly(double edge1, double edge2) {
+  constexpr double kFar = 1 << 30;
+  const double start = std::clamp(std::min(edge1, edge2), -kFar, kFar);
+  const double end = std::clamp(std::max(edge1, edge2), -kFar, kFar);
+  const int first = static_cast<int>(std::floor(start));
+  const int last = static_cast<int>(std::floor(end));
+  if (first == last) return {{{{first, first + 1}, end - start}}};
+  return {{{{first, first + 1}, first + 1 - start}, {{first + 1, last}, 1}, {{last, last + 1}, end - last}}};
+}
+
+void FillSoftRectangle(Bitmap& bitmap, const Region& clip, PointF corner, PointF opposite, uint32_t color) {
+  for (const CoveredSpan& rows : CoverSoftly(corner.Y, opposite.Y)) {
+    for (const CoveredSpan& columns : CoverSoftly(corner.X, opposite.X)) {
+      const auto alpha = static_cast<uint32_t>((color >> 24) * rows.Share * columns.Share + 0.5);
+      if (alpha == 0) continue;
+      const PixelSpan column[] = {columns.Pixels};
+      FillColumnsInside(bitmap, clip, column, rows.Pixels, (color & 0xFFFFFF) | alpha << 24);
+    }
+  }
 }
 
 // The pixels of a line along an axis that its dashes cover: each pixel asks for the dash at its own centre.
@@ -244,7 +293,8 @@ void Canvas::ClipPath(const Path& path, CombineMode mode) {
 
 void Canvas::ClipRegion(const Region& region, CombineMode mode) {
   clip_.Combine(region, mode);
-  clip_.Combine(Region(Rectangle{0, 0, bitmap_.Width(), bitmap_.Height()}), CombineMode::Intersect);
+  const Rectangle whole{0, 0, bitmap_.Width(), bitmap_.Height()};
+  if (!whole.Contains(clip_.GetBounds())) clip_.Combine(Region(whole), CombineMode::Intersect);
 }
 
 void Canvas::Clear(uint32_t color) {
@@ -296,10 +346,18 @@ void Canvas::DrawPath(const Path& path, const Paint& paint) {
   if (paint.Style == Paint::Style::Fill && !paint.IsAntiAliased) {
     Region region(path, clip_.GetBounds(), matrix_);
     region.Combine(clip_, CombineMode::Intersect);
+    if (paint.Pattern) return PaintRegion(bitmap_, region, matrix_, paint);
     for (const Rectangle& area : region.Rectangles()) {
       const PixelSpan columns[] = {{area.X, area.Right()}};
       FillInside(bitmap_, area, columns, {area.Y, area.Bottom()}, paint.Color);
     }
+    return;
+  }
+  PointF corner;
+  PointF opposite;
+  const bool is_plain_fill = paint.Style == Paint::Style::Fill && !paint.Pattern;
+  if (is_plain_fill && IsRectangle(path, matrix_, corner, opposite)) {
+    FillSoftRectangle(bitmap_, clip_, corner, opposite, paint.Color);
   } else {
     PaintPath(bitmap_, clip_, matrix_, path, paint);
   }

@@ -32,6 +32,7 @@ class Canvas {
   // The clip holds whole pixels, at first all of them. A path goes through the matrix, a region does not.
   void ClipPath(const Path& path, CombineMode mode);
   void ClipRegion(const Region& region, CombineMode mode);
+  const Region& GetClip() const { return clip_; }
 
   // Overwrites all pixels of the clip, whatever the matrix.
   void Clear(uint32_t color);

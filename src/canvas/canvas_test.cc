@@ -6,7 +6,10 @@
 #include <cstdlib>
 #include <functional>
 #include <limits>
+#include <memory>
 #include <string>
+#include <utility>
+#include <vector>
 
 namespace tavix::canvas {
 namespace {
@@ -229,6 +232,106 @@ TEST(CanvasTest, ShapesMayReachFarBeyondTheBitmap) {
       EXPECT_LE(largest_difference, 25) << far;  // a tenth of a pixel
     }
   }
+}
+
+TEST(CanvasTest, ShapesThatMeetLeaveNoSeam) {
+  // Two halves of a square, cut by a line that ends on whole pixels; the second one may run the other way round.
+  const PointF corners[] = {{2, 2}, {14, 2}, {14, 12}, {2, 12}};
+  struct Case {
+    PointF Top;
+    PointF Bottom;
+    bool IsAntiAliased;
+  };
+  for (const Case& c : {Case{{8, 2}, {8, 12}, true}, {{8.3f, 2}, {8.3f, 12}, false}, {{5, 2}, {11.4f, 12}, false}}) {
+    for (bool is_reversed : {false, true}) {
+      Bitmap bitmap = White(16, 14);
+      Canvas canvas(bitmap);
+      Paint paint;
+      paint.IsAntiAliased = c.IsAntiAliased;
+      auto fill = [&](std::vector<PointF> points) {
+        if (is_reversed) std::ranges::reverse(points);
+        Path path;
+        path.MoveTo(points[0]);
+        for (size_t i = 1; i < points.size(); ++i) path.LineTo(points[i]);
+        canvas.DrawPath(path, paint);
+      };
+      fill({corners[0], c.Top, c.Bottom, corners[3]});
+      is_reversed = !is_reversed;
+      fill({c.Top, corners[1], {14, 7}, corners[2], c.Bottom});
+      is_reversed = !is_reversed;
+      Bitmap expected = White(16, 14);
+      Canvas(expected).FillRect({2, 2, 12, 10}, kBlack);
+      EXPECT_EQ(Show(bitmap), Show(expected)) << c.Top.X << is_reversed;
+    }
+  }
+}
+
+// Most soft shapes are rectangles, which have a way of their own.
+TEST(CanvasTest, SoftRectanglesLookLikeOtherSoftShapes) {
+  const DrawingMatrix matrices[] = {{}, {1.7f, 0, 0, -0.6f, 1, 11}, {0, 1, -1, 0, 14.2f, 0.3f}};
+  for (const RectangleF& r :
+       {RectangleF{2, 3, 5, 4}, {1.3f, 2.8f, 4.9f, 3.4f}, {4.2f, 4.1f, 0.5f, 6}, {-3, -2, 8, 30}}) {
+    for (const DrawingMatrix& matrix : matrices) {
+      Path rectangle;
+      rectangle.AddRect(r.X, r.Y, r.Right(), r.Bottom());
+      Path polygon;  // with a corner more
+      polygon.MoveTo({r.X, r.Y});
+      for (PointF point :
+           {PointF{r.X + r.Width / 2, r.Y}, {r.Right(), r.Y}, {r.Right(), r.Bottom()}, {r.X, r.Bottom()}}) {
+        polygon.LineTo(point);
+      }
+      Bitmap bitmaps[] = {White(16, 12), White(16, 12)};
+      const Path* paths[] = {&rectangle, &polygon};
+      for (int i = 0; i < 2; ++i) {
+        Canvas canvas(bitmaps[i]);
+        canvas.SetMatrix(matrix);
+        Paint paint;
+        paint.IsAntiAliased = true;
+        canvas.DrawPath(*paths[i], paint);
+      }
+      int difference = 0;
+      for (size_t i = 0; i < bitmaps[0].ByteCount(); ++i) {
+        difference = std::max(difference, std::abs(bitmaps[0].Pixels()[i] - bitmaps[1].Pixels()[i]));
+      }
+      EXPECT_LE(difference, 4) << r.X << " " << matrix.M11();
+    }
+  }
+}
+
+TEST(CanvasTest, PaintsWithPatterns) {
+  auto image = std::make_shared<Bitmap>(White(3, 2));
+  image->SetColor(0, 0, kBlack);
+  auto paint_with = [](Pattern pattern) {
+    Bitmap bitmap(8, 4);
+    Canvas canvas(bitmap);
+    canvas.SetMatrix({1, 0, 0, 1, 1, 0});
+    Path path;
+    path.AddRect(-1, 0, 7, 4);
+    Paint paint;
+    paint.Pattern = std::make_shared<Pattern>(std::move(pattern));
+    canvas.DrawPath(path, paint);
+    return bitmap;
+  };
+  EXPECT_EQ(Show(paint_with(Pattern::FromImage(image, Extend::Repeat, {}))),
+            ".#..#..#\n........\n.#..#..#\n........\n");
+  EXPECT_EQ(Show(paint_with(Pattern::FromImage(image, Extend::Mirror, {}))),
+            "##....##\n........\n........\n##....##\n");
+  EXPECT_EQ(Show(paint_with(Pattern::FromImage(image, Extend::Clamp, {2, 0, 0, 2, 0, 0}))),
+            "###.....\n###.....\n........\n........\n");
+
+  // Wider than cairo can hold: 40,000 pixels on 8.
+  auto wide = std::make_shared<Bitmap>(40000, 1);
+  Canvas(*wide).FillRect({20000, 0, 20000, 1}, kBlack);
+  Canvas(*wide).FillRect({0, 0, 20000, 1}, kWhite);
+  EXPECT_EQ(Show(paint_with(Pattern::FromImage(wide, Extend::Clamp, {8 / 40000.0f, 0, 0, 4, -1, 0}))),
+            "....####\n....####\n....####\n....####\n");
+
+  Pattern gradient;
+  gradient.Start = {-1, 0};
+  gradient.End = {7, 0};
+  gradient.Stops = {{0, 0xFF000000}, {1, 0xFFFFFFFF}};
+  const Bitmap gray = paint_with(gradient);
+  for (int x = 0; x < 8; ++x) EXPECT_NEAR(gray.GetColor(x, 2) & 255, (x + 0.5) * 255 / 8, 2);
 }
 
 TEST(CanvasTest, BadNumbersDrawNothing) {

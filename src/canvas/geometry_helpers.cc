@@ -53,6 +53,27 @@ double CubicBezier::GetLength() const {
   return length;
 }
 
+void CubicBezier::AddExtremes(std::vector<PointF>& points) const {
+  auto add = [&](double p0, double p1, double p2, double p3) {
+    // The derivative is 3 * (a*t^2 + b*t + c).
+    const double a = p3 - 3 * p2 + 3 * p1 - p0;
+    const double b = 2 * (p2 - 2 * p1 + p0);
+    const double c = p1 - p0;
+    auto add_at = [&](double t) {
+      if (t > 0 && t < 1) points.push_back(PointAt(t));
+    };
+    if (a == 0) {
+      if (b != 0) add_at(-c / b);
+      return;
+    }
+    const double root = std::sqrt(b * b - 4 * a * c);  // NaN where the curve never turns back
+    add_at((-b + root) / (2 * a));
+    add_at((-b - root) / (2 * a));
+  };
+  add(Start.X, Control1.X, Control2.X, End.X);
+  add(Start.Y, Control1.Y, Control2.Y, End.Y);
+}
+
 RectangleF GeometryHelpers::GetBounds(std::span<const PointF> points) {
   if (points.empty()) return {};
   PointF low = points[0];

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <span>
+#include <vector>
 
 #include "base/point.h"
 #include "base/rectangle.h"
@@ -36,6 +37,8 @@ struct CubicBezier {
   double CurvatureAt(double t) const;
   // The sum of ten chords at equal steps of t.
   double GetLength() const;
+  // Appends the points between the ends where the curve turns back in x or in y: with the ends they span its box.
+  void AddExtremes(std::vector<PointF>& points) const;
 };
 
 struct GeometryHelpers {

@@ -1,7 +1,10 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <vector>
+
+#include "canvas/pattern.h"
 
 namespace tavix::canvas {
 
@@ -11,8 +14,12 @@ struct Paint {
   enum class Cap : uint8_t { Butt, Square, Round };
   enum class Join : uint8_t { Miter, Bevel, Round };
 
+  // Null for a single color.
+  std::shared_ptr<const canvas::Pattern> Pattern;
   uint32_t Color = 0xFF000000;  // straight 0xAARRGGBB
   bool IsAntiAliased = false;
+  // Filled several times as fast, with edges that are right against the background but not where two shapes meet.
+  bool IsText = false;
 
   Paint::Style Style = Style::Fill;
   float StrokeWidth = 0;  // 0 draws one pixel under every matrix

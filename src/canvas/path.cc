@@ -31,12 +31,14 @@ void Path::CubicTo(PointF control1, PointF control2, PointF end) {
 
 void Path::Close() { verbs_.push_back(Verb::Close); }
 
+void Path::Append(Verb verb, const PointF* points) {
+  verbs_.push_back(verb);
+  points_.insert(points_.end(), points, points + PointCount(verb));
+}
+
 void Path::AddRect(float left, float top, float right, float bottom) {
-  MoveTo({left, top});
-  LineTo({right, top});
-  LineTo({right, bottom});
-  LineTo({left, bottom});
-  Close();
+  verbs_.insert(verbs_.end(), {Verb::Move, Verb::Line, Verb::Line, Verb::Line, Verb::Close});
+  points_.insert(points_.end(), {{left, top}, {right, top}, {right, bottom}, {left, bottom}});
 }
 
 RectangleF Path::GetBounds() const { return GeometryHelpers::GetBounds(points_); }

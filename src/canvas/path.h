@@ -14,7 +14,9 @@ enum class FillType : uint8_t { Winding, EvenOdd };
 // An outline of straight lines and cubic Bézier curves. Filling closes open contours.
 class Path {
  public:
-  enum class Verb : uint8_t { Move, Line, Cubic, Close };  // takes 1, 1, 3 and 0 points
+  enum class Verb : uint8_t { Move, Line, Cubic, Close };
+  // How many points a verb takes.
+  static constexpr int PointCount(Verb verb) { return verb == Verb::Cubic ? 3 : verb == Verb::Close ? 0 : 1; }
 
   void MoveTo(PointF point);
   void LineTo(PointF point);
@@ -22,6 +24,7 @@ class Path {
   void QuadTo(PointF control, PointF end);
   void CubicTo(PointF control1, PointF control2, PointF end);
   void Close();
+  void Append(Verb verb, const PointF* points);
   // A closed contour from the upper left corner on, clockwise.
   void AddRect(float left, float top, float right, float bottom);
 

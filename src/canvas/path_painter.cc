@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <memory>
 #include <new>
 #include <vector>
 
@@ -68,8 +69,13 @@ class CairoContext {
   cairo_t* context_;
 };
 
+// cairo also complains of memory when a pattern has a matrix that it cannot hold: such a pattern paints nothing.
+void CheckMemory(cairo_t* context, const Paint& paint) {
+  if (!paint.Pattern && cairo_status(context) == CAIRO_STATUS_NO_MEMORY) throw std::bad_alloc();
+}
+
 void AddClip(cairo_t* context, const Region& clip, const Rectangle& tile) {
-  for (const Rectangle& rectangle : clip.Rectangles()) {
+  for (const Rectangle& rectangle : clip.RectanglesBetween(tile.Y, tile.Bottom())) {
     const Rectangle part = Intersect(rectangle, tile);
     if (part == tile) return;  // the surface ends there anyway
     if (part.Width > 0 && part.Height > 0) {
@@ -104,6 +110,58 @@ void AddPath(cairo_t* context, const Path& path, const Rectangle& tile) {
   }
 }
 
+using PatternPointer =
+    std::unique_ptr<cairo_pattern_t, decltype([](auto* pattern) { cairo_pattern_destroy(pattern); })>;
+
+cairo_extend_t ToCairo(Extend extend) {
+  return extend == Extend::Repeat   ? CAIRO_EXTEND_REPEAT
+         : extend == Extend::Mirror ? CAIRO_EXTEND_REFLECT
+                                    : CAIRO_EXTEND_PAD;
+}
+
+PatternPointer MakePattern(const Pattern& pattern) {
+  if (!pattern.Image) {
+    PatternPointer gradient(
+        cairo_pattern_create_linear(pattern.Start.X, pattern.Start.Y, pattern.End.X, pattern.End.Y));
+    for (const Pattern::Stop& stop : pattern.Stops) {
+      const uint32_t color = stop.Color;
+      cairo_pattern_add_color_stop_rgba(gradient.get(), stop.Position, (color >> 16 & 255) / 255.0,
+                                        (color >> 8 & 255) / 255.0, (color & 255) / 255.0, (color >> 24) / 255.0);
+    }
+    return gradient;
+  }
+  const Bitmap& image = *pattern.Image;
+  cairo_surface_t* surface =
+      cairo_image_surface_create_for_data(const_cast<uint8_t*>(image.Pixels()), CAIRO_FORMAT_ARGB32, image.Width(),
+                                          image.Height(), static_cast<int>(image.RowBytes()));
+  PatternPointer texture(cairo_pattern_create_for_surface(surface));
+  cairo_surface_destroy(surface);
+  cairo_pattern_set_filter(texture.get(), pattern.IsSmooth ? CAIRO_FILTER_GOOD : CAIRO_FILTER_NEAREST);
+  return texture;
+}
+
+// False when the pattern has no area or cairo cannot hold it: nothing can be painted with it.
+bool SetSource(cairo_t* context, const Rectangle& tile, const DrawingMatrix& matrix, const Paint& paint) {
+  if (!paint.Pattern) {
+    const uint32_t color = paint.Color;
+    cairo_set_source_rgba(context, (color >> 16 & 255) / 255.0, (color >> 8 & 255) / 255.0, (color & 255) / 255.0,
+                          (color >> 24) / 255.0);
+    return true;
+  }
+  const DrawingMatrix& own = paint.Pattern->Matrix;
+  cairo_matrix_t to_tile{own.M11(), own.M12(), own.M21(), own.M22(), own.Dx(), own.Dy()};
+  const cairo_matrix_t to_pixels{matrix.M11(), matrix.M12(),         matrix.M21(),
+                                 matrix.M22(), matrix.Dx() - tile.X, matrix.Dy() - tile.Y};
+  cairo_matrix_multiply(&to_tile, &to_tile, &to_pixels);
+  if (cairo_matrix_invert(&to_tile) != CAIRO_STATUS_SUCCESS) return false;
+  const PatternPointer pattern = MakePattern(*paint.Pattern);
+  cairo_pattern_set_matrix(pattern.get(), &to_tile);
+  cairo_pattern_set_extend(pattern.get(), ToCairo(paint.Pattern->Extend));
+  if (cairo_pattern_status(pattern.get()) != CAIRO_STATUS_SUCCESS) return false;
+  cairo_set_source(context, pattern.get());
+  return true;
+}
+
 // Strokes the current path, before which the dashes may have gone on for `start`.
 void Stroke(cairo_t* context, const DrawingMatrix& matrix, const Paint& paint, double start) {
   // Only the pen goes through the matrix: the path is in pixels already. A pen without width is one pixel wide.
@@ -122,9 +180,13 @@ void Stroke(cairo_t* context, const DrawingMatrix& matrix, const Paint& paint, d
                               : paint.StrokeCap == Paint::Cap::Square ? CAIRO_LINE_CAP_SQUARE
                                                                       : CAIRO_LINE_CAP_ROUND);
 
-  // Dashes far below a pixel look like a solid line and would cost without bound.
+  // Dashes far below a pixel look like a solid line and would cost without bound. So would dashes that a matrix pulls
+  // apart across the line but presses together along it: the rounder the pen, the more each of them costs.
   constexpr double kMinPeriodPixels = 0.05;
-  if (paint.DashPeriod() * matrix_scale > kMinPeriodPixels) {
+  const double half_pen = HalfPen(matrix, paint);
+  const double least_scale = std::abs(matrix.GetDeterminant()) * paint.StrokeWidth / (2 * half_pen);
+  const bool is_pressed = !is_hairline && paint.DashPeriod() * least_scale < 0.01 * std::sqrt(half_pen);
+  if (paint.DashPeriod() * matrix_scale > kMinPeriodPixels && !is_pressed) {
     std::vector<double> dashes(paint.Dashes.begin(), paint.Dashes.end());
     const double scale = is_hairline ? matrix_scale : 1;
     for (double& dash : dashes) dash *= scale;
@@ -155,9 +217,7 @@ void PaintTile(Bitmap& bitmap, const Region& clip, const Rectangle& tile, const 
   CairoContext context(bitmap, tile);
   AddClip(context, clip, tile);
   cairo_set_antialias(context, paint.IsAntiAliased ? CAIRO_ANTIALIAS_DEFAULT : CAIRO_ANTIALIAS_NONE);
-  const uint32_t color = paint.Color;
-  cairo_set_source_rgba(context, (color >> 16 & 255) / 255.0, (color >> 8 & 255) / 255.0, (color & 255) / 255.0,
-                        (color >> 24) / 255.0);
+  if (!SetSource(context, tile, matrix, paint)) return;
   if (paint.Style == Paint::Style::Stroke) {
     StrokePath(context, tile, matrix, device_path, paint);
   } else {
@@ -166,7 +226,17 @@ void PaintTile(Bitmap& bitmap, const Region& clip, const Rectangle& tile, const 
         context, device_path.FillType() == FillType::EvenOdd ? CAIRO_FILL_RULE_EVEN_ODD : CAIRO_FILL_RULE_WINDING);
     cairo_fill(context);
   }
-  if (cairo_status(context) == CAIRO_STATUS_NO_MEMORY) throw std::bad_alloc();
+  CheckMemory(context, paint);
+}
+
+// In tiles that cairo can take.
+template <class PaintTile>
+void ForEachTile(const Rectangle& covered, PaintTile paint_tile) {
+  for (int y = covered.Y; y < covered.Bottom(); y += kTileSide) {
+    for (int x = covered.X; x < covered.Right(); x += kTileSide) {
+      paint_tile(Intersect(covered, {x, y, kTileSide, kTileSide}));
+    }
+  }
 }
 
 }  // namespace
@@ -179,14 +249,18 @@ void PaintPath(Bitmap& bitmap, const Region& clip, const DrawingMatrix& matrix, 
   if (is_stroke && !(HalfPen(matrix, paint) <= kMaxHalfPen)) return;
   const double reach = is_stroke ? StrokeReach(matrix, paint) : 0;
   const Rectangle covered = CoveredPixels(device_path, reach, clip.GetBounds());
-  const bool is_plain_fill = !is_stroke && paint.IsAntiAliased && clip.Rectangles().size() == 1;
-  if (is_plain_fill && FillSmooth(bitmap, covered, device_path, paint.Color)) return;
-  for (int y = covered.Y; y < covered.Bottom(); y += kTileSide) {
-    for (int x = covered.X; x < covered.Right(); x += kTileSide) {
-      Rectangle tile = Intersect(covered, {x, y, kTileSide, kTileSide});
-      PaintTile(bitmap, clip, tile, matrix, device_path, paint);
-    }
-  }
+  const bool is_plain_text = !is_stroke && paint.IsText && paint.IsAntiAliased && clip.Rectangles().size() == 1;
+  if (is_plain_text && FillSmooth(bitmap, covered, device_path, paint.Color)) return;
+  ForEachTile(covered, [&](const Rectangle& tile) { PaintTile(bitmap, clip, tile, matrix, device_path, paint); });
+}
+
+void PaintRegion(Bitmap& bitmap, const Region& region, const DrawingMatrix& matrix, const Paint& paint) {
+  ForEachTile(region.GetBounds(), [&](const Rectangle& tile) {
+    CairoContext context(bitmap, tile);
+    AddClip(context, region, tile);
+    if (SetSource(context, tile, matrix, paint)) cairo_paint(context);
+    CheckMemory(context, paint);
+  });
 }
 
 }  // namespace tavix::canvas

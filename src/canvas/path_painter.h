@@ -12,4 +12,7 @@ namespace tavix::canvas {
 // bitmap.
 void PaintPath(Bitmap& bitmap, const Region& clip, const DrawingMatrix& matrix, const Path& path, const Paint& paint);
 
+// Paints exactly these pixels.
+void PaintRegion(Bitmap& bitmap, const Region& region, const DrawingMatrix& matrix, const Paint& paint);
+
 }  // namespace tavix::canvas

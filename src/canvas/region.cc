@@ -200,16 +200,29 @@ class CairoRegion {
 
 }  // namespace
 
-Region::Region(const Rectangle& rectangle) {
-  if (rectangle.Width > 0 && rectangle.Height > 0) rectangles_ = {rectangle};
+Region::Region(std::vector<Rectangle> rectangles) : rectangles_(std::move(rectangles)) {
+  if (rectangles_.empty()) return;
+  bounds_ = rectangles_.front();
+  for (const Rectangle& rectangle : rectangles_) bounds_ = Union(bounds_, rectangle);
 }
 
+Region::Region(const Rectangle& rectangle)
+    : Region(rectangle.Width > 0 && rectangle.Height > 0 ? std::vector{rectangle} : std::vector<Rectangle>()) {}
+
 Region::Region(const Path& path, const Rectangle& limits, const DrawingMatrix& matrix)
-    : rectangles_(CairoRegion(PixelsOf(path, limits, matrix)).GetRectangles()) {}
+    : Region(CairoRegion(PixelsOf(path, limits, matrix)).GetRectangles()) {}
 
 void Region::Combine(const Region& other, CombineMode mode) {
+  if (mode == CombineMode::Replace) {
+    *this = other;
+    return;
+  }
+  if (mode == CombineMode::Intersect && rectangles_.size() == 1 && other.rectangles_.size() == 1) {
+    *this = Region(Intersect(bounds_, other.bounds_));
+    return;
+  }
   CairoRegion region(rectangles_);
-  const CairoRegion other_region(other.rectangles_);
+  CairoRegion other_region(other.rectangles_);
   switch (mode) {
     case CombineMode::Intersect:
       region.Combine(other_region, cairo_region_intersect);
@@ -223,24 +236,21 @@ void Region::Combine(const Region& other, CombineMode mode) {
     case CombineMode::Exclude:
       region.Combine(other_region, cairo_region_subtract);
       break;
-    case CombineMode::Complement: {
-      CairoRegion rest(other.rectangles_);
-      rest.Combine(region, cairo_region_subtract);
-      rectangles_ = rest.GetRectangles();
-      return;
-    }
+    case CombineMode::Complement:
+      std::swap(region, other_region);
+      region.Combine(other_region, cairo_region_subtract);
+      break;
     case CombineMode::Replace:
-      rectangles_ = other.rectangles_;
-      return;
+      break;
   }
-  rectangles_ = region.GetRectangles();
+  *this = Region(region.GetRectangles());
 }
 
-Rectangle Region::GetBounds() const {
-  if (rectangles_.empty()) return {};
-  Rectangle bounds = rectangles_[0];
-  for (const Rectangle& rectangle : rectangles_) bounds = Union(bounds, rectangle);
-  return bounds;
+std::span<const Rectangle> Region::RectanglesBetween(int top, int bottom) const {
+  // Rectangles that share a row have the same rows.
+  const auto first = std::ranges::partition_point(rectangles_, [=](const Rectangle& r) { return r.Bottom() <= top; });
+  const auto end = std::partition_point(first, rectangles_.end(), [=](const Rectangle& r) { return r.Y < bottom; });
+  return {first, end};
 }
 
 bool Region::Contains(const Region& other) const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <vector>
 
 #include "base/rectangle.h"
@@ -26,12 +27,18 @@ class Region {
 
   // The pixels as rectangles that do not overlap, sorted by row, then by column.
   const std::vector<Rectangle>& Rectangles() const { return rectangles_; }
-  Rectangle GetBounds() const;
+  // Those of them that reach into the rows from `top` up to `bottom`.
+  std::span<const Rectangle> RectanglesBetween(int top, int bottom) const;
+  const Rectangle& GetBounds() const { return bounds_; }
+  friend bool operator==(const Region& a, const Region& b) { return a.rectangles_ == b.rectangles_; }
   // False when either region is empty.
   bool Contains(const Region& other) const;
 
  private:
+  explicit Region(std::vector<Rectangle> rectangles);
+
   std::vector<Rectangle> rectangles_;
+  Rectangle bounds_;
 };
 
 }  // namespace tavix::canvas

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "base/point.h"
-#include "exports/test_call.h"
+#include "exports/call_test_helpers.h"
 #include "readers/qr/micro_qr_test_helpers.h"
 #include "tavix/bar_code_generator.h"
 #include "tavix/barcode_scanner.h"

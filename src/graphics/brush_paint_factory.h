@@ -6,8 +6,9 @@
 namespace tavix {
 
 struct BrushPaintFactory {
-  // The paint that fills shapes with a brush, with soft edges.
-  // Throws NotSupportedException for a kind of brush that has no paint.
+  // The paint that fills shapes with a brush, with soft edges. Patterns of images cost time to make: keep the paint as
+  // long as the brush is used.
+  // Throws ArgumentException for a gradient between two colors at the same place.
   static canvas::Paint Create(const DrawingBrush& brush);
 };
 

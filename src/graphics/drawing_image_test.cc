@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/exception.h"
+#include "base/memory_stream.h"
 #include "graphics/formats/metafile_loader.h"
 
 namespace tavix {
@@ -34,9 +35,10 @@ TEST(DrawingImage, TakesMetafilesOnceTheirPlayersAreThere) {
   MemoryStream stream{std::span<const uint8_t>(kPlaceableMetafile)};
   EXPECT_THROW(DrawingImage::FromStream(stream), ArgumentException);
 
-  RegisterMetafileLoader([](Stream& source, ImageFormat format) {
-    EXPECT_EQ(source.ReadByte(), 0xD7);
+  RegisterMetafileLoader([](std::span<const uint8_t> file, ImageFormat format, bool is_enlarged, int64_t) {
+    EXPECT_EQ(file[0], 0xD7);
     EXPECT_EQ(format, ImageFormat::Wmf);
+    EXPECT_FALSE(is_enlarged);
     return MetafilePicture{canvas::Bitmap(7, 9), ImageMetadata::FromResolution(144, 144)};
   });
   auto image = DrawingImage::FromStream(stream);

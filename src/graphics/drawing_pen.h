@@ -5,11 +5,13 @@
 #include <vector>
 
 #include "graphics/drawing_brush.h"
+#include "graphics/drawing_path.h"
 
 namespace tavix {
 
 enum class DashStyle : int32_t { Solid = 0, Dash = 1, Dot = 2, DashDot = 3, DashDotDot = 4, Custom = 5 };
 
+// How a line ends. Anchors are shapes of their own that sit on its end.
 enum class LineCap : int32_t {
   Flat = 0,
   Square = 1,
@@ -24,6 +26,15 @@ enum class LineCap : int32_t {
   Custom = 255,
 };
 
+// A shape for the ends of lines that comes with the pen: drawn around (0, 0), where the line ends, in widths of the
+// pen. The line comes from above.
+struct CustomLineCap {
+  DrawingPath Outline;
+  bool IsFilled = false;  // else its outline is drawn with the pen
+  float Scale = 1;
+  float BaseInset = 0;  // how far from its end the line itself stops, in widths of the pen
+};
+
 enum class LineJoin : int32_t { Miter = 0, Bevel = 1, Round = 2, MiterClipped = 3 };
 
 // How a line is drawn. Copies share the brush.
@@ -36,8 +47,15 @@ class DrawingPen {
 
   std::shared_ptr<const DrawingBrush> Brush;
   float Width;
-  LineCap StartCap = LineCap::Flat;  // also the cap of the line's end
+  // Anchors and custom caps sit on their own end. Without them the first cap holds for both ends.
+  LineCap StartCap = LineCap::Flat;
+  LineCap EndCap = LineCap::Flat;
   LineCap DashCap = LineCap::Flat;
+  std::shared_ptr<const CustomLineCap> CustomStartCap;  // for LineCap::Custom
+  std::shared_ptr<const CustomLineCap> CustomEndCap;
+  float AnchorWidth = 0.75f;  // by which anchors and custom caps are scaled: the width of the line that they end
+  // Where a line that consists of several lines begins and ends: pairs of shares of its width, from 0 to 1.
+  std::vector<float> CompoundArray;
   LineJoin Join = LineJoin::Miter;
   float MiterLimit = 10;
   float DashOffset = 0;

@@ -13,18 +13,18 @@ namespace {
 using Cap = canvas::Paint::Cap;
 using Join = canvas::Paint::Join;
 
-// Anchors that have no shape of their own here end flat.
+// The shapes of anchors are drawn by themselves.
 Cap ToCap(LineCap cap) {
   switch (cap) {
     case LineCap::Square:
-    case LineCap::SquareAnchor:
       return Cap::Square;
     case LineCap::Round:
-    case LineCap::RoundAnchor:
+    case LineCap::Triangle:
       return Cap::Round;
     case LineCap::Flat:
-    case LineCap::Triangle:
     case LineCap::NoAnchor:
+    case LineCap::SquareAnchor:
+    case LineCap::RoundAnchor:
     case LineCap::DiamondAnchor:
     case LineCap::ArrowAnchor:
     case LineCap::AnchorMask:
@@ -52,7 +52,7 @@ canvas::Paint PenPaintFactory::CreateStrokePaint(const DrawingPen& pen, float sc
   if (pen.DashPattern().size() < 2) return paint;
 
   // Caps stick out half a pen's width at both ends of a dash: the dash itself is shorter by that.
-  paint.StrokeCap = ToCap(pen.DashCap);
+  paint.StrokeCap = pen.DashCap == LineCap::Round ? Cap::Round : Cap::Butt;
   const float cap_length = paint.StrokeCap == Cap::Butt ? 0 : 1;
   const float unit = std::max(pen.Width, 1.0f);
   paint.Dashes = pen.DashPattern();

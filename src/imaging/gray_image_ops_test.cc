@@ -6,7 +6,7 @@
 
 #include "imaging/image_pyramid.h"
 #include "imaging/image_resizer.h"
-#include "imaging/literal_windows.h"
+#include "imaging/window_test_helpers.h"
 
 namespace tavix {
 namespace {

@@ -1,30 +1,37 @@
 #include "scanner/scan_engine.h"
 
-#include <algorithm>
 #include <utility>
 
-#include "base/utf.h"
+#include "base/saturate.h"
 #include "readers/common/scan_context.h"
+#include "scanner/byte_text_decoder.h"
 #include "scanner/reader_pipeline.h"
 #include "scanner/scan_image_loader.h"
-#include "symbology/read_type_mask.h"
+#include "symbology/symbologies.h"
 
 namespace tavix {
+namespace {
 
-std::vector<ScanResult> ScanPicture(std::span<const uint8_t> file, BarCodeReadType types) {
-  ScanContext context(LoadScanImage(file), types);
-  RunReaders(context);
-  return std::move(context.GetResults());
+int DivideRounded(int value, int divisor) {
+  return SaturateRound(static_cast<double>(value) / static_cast<double>(divisor));
 }
 
-std::u16string DecodeText(const ScanResult& result) {
-  using enum BarCodeReadType;
-  const std::u16string& text = result.GetText();
-  bool holds_bytes = (ReadTypeMask::HasTwoDimensionalTypes(result.ReadType) || result.ReadType == MicroQR) &&
-                     std::all_of(text.begin(), text.end(), [](char16_t character) { return character <= 0xFF; });
-  if (!holds_bytes) return text;
-  std::string bytes(text.begin(), text.end());
-  return IsValidUtf8(bytes) ? Utf8ToUtf16(bytes) : text;
+}  // namespace
+
+std::vector<ScanResult> ScanPicture(std::span<const uint8_t> file, BarCodeReadType types) {
+  ScanImage image = LoadScanImage(file);
+  int enlargement = image.Enlargement;
+  ScanContext context(std::move(image), types);
+  RunReaders(context);
+  std::vector<ScanResult>& results = context.GetResults();
+  for (ScanResult& result : results) {
+    // Callers know the picture at its own size.
+    for (Point& corner : result.Points) {
+      corner = {DivideRounded(corner.X, enlargement), DivideRounded(corner.Y, enlargement)};
+    }
+    if (FindSymbology(result.ReadType).Family == Family::Matrix) result.SetText(DecodeByteText(result.GetText()));
+  }
+  return std::move(results);
 }
 
 }  // namespace tavix

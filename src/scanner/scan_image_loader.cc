@@ -14,6 +14,7 @@ namespace {
 class GrayReceiver : public RowReceiver {
  public:
   bool TakesGrayRows() const override { return true; }
+  bool TakesEnlargedMetafiles() const override { return true; }
 
   void Begin(int width, int height, RowFormat format) override {
     // Readers keep whole rows and columns in wider numbers, which a picture of one row must not multiply.
@@ -46,7 +47,7 @@ class GrayReceiver : public RowReceiver {
 ScanImage LoadScanImage(std::span<const uint8_t> file) {
   GrayReceiver receiver;
   ImageMetadata metadata = ImageDecoder::Decode(file, receiver);
-  return {receiver.Finish(), metadata.HorizontalResolution, metadata.VerticalResolution};
+  return {receiver.Finish(), metadata.HorizontalResolution, metadata.VerticalResolution, metadata.Enlargement};
 }
 
 }  // namespace tavix

@@ -8,7 +8,7 @@
 
 #include "base/exception.h"
 #include "fonts/opentype/font_style_set.h"
-#include "fonts/opentype/test_font.h"
+#include "fonts/opentype/font_test_helpers.h"
 
 namespace tavix {
 namespace {
@@ -83,6 +83,28 @@ TEST(FontFace, FindsTheSignsOfSymbolFontsByTheirLetters) {
   EXPECT_TRUE(face->HasGlyph(U'A'));
   EXPECT_TRUE(face->HasGlyph(0xF041));
   EXPECT_FALSE(face->HasGlyph(U'B'));
+  EXPECT_TRUE(face->IsSymbol);
+
+  // By the bytes of Windows texts: the euro sign is 0x80, alef 0xE0. Some fonts have the bytes themselves.
+  face = Load({.Glyphs = {{0xF080, 1}, {0xF0E0, 2}}, .IsSymbol = true});
+  EXPECT_TRUE(face->HasGlyph(U'€') && face->HasGlyph(U'א'));
+  EXPECT_TRUE(Load({.Glyphs = {{0x41, 1}}, .IsSymbol = true})->HasGlyph(0xF041));
+}
+
+TEST(FontFace, TakesSimilarCharactersForMissingOnes) {
+  auto face = Load({.Widths = {500, 300, 350}, .Glyphs = {{U' ', 1}, {U'•', 2}, {U'à', 2}}});
+  EXPECT_EQ(face->GetAdvance(0x2003), 300);  // em space
+  EXPECT_EQ(face->GetAdvance(0xF0B7), 350);  // the bullet of Windows texts
+  EXPECT_FALSE(face->HasGlyph(U'א'));        // bytes count in symbol fonts alone
+  EXPECT_FALSE(face->IsSymbol);
+}
+
+TEST(FontFace, NamesTheCharacterOfAGlyph) {
+  auto face = Load({.Glyphs = {{U'A', 1}, {U'a', 1}, {U'V', 2}}});
+  EXPECT_EQ(face->GetCharacter(1), U'A');
+  EXPECT_EQ(face->GetCharacter(2), U'V');
+  EXPECT_EQ(face->GetCharacter(0), 0u);
+  EXPECT_EQ(face->GetCharacter(70000), 0u);
 }
 
 TEST(FontFace, GivesOutlinesInFontUnits) {

@@ -11,7 +11,14 @@ struct BitmapInfoHeader {
   static constexpr uint32_t kCoreSize = 12;  // 16-bit sides, palette entries of 3 bytes
   static constexpr uint32_t kInfoSize = 40;
   static constexpr uint32_t kInfoSizeWithMasks = 52;
-  static constexpr uint32_t kBitFields = 3;  // the compression that stands for colour masks
+  static constexpr uint32_t kFileHeaderSize = 14;  // of the header that a BMP file has before this one
+
+  enum CompressionKind : uint32_t {
+    kUncompressed = 0,
+    kRunLength8 = 1,
+    kRunLength4 = 2,
+    kBitFields = 3,  // none, but the pixels have colour masks
+  };
 
   uint32_t HeaderSize = 0;
   int32_t Width = 0;
@@ -39,6 +46,14 @@ struct BitmapInfoHeader {
   }
   uint32_t PaletteEntrySize() const { return HeaderSize == kCoreSize ? 3 : 4; }
   uint32_t PaletteEntries() const { return BitCount > 8 ? 0 : ColorsUsed != 0 ? ColorsUsed : 1u << BitCount; }
+  // Where the pixels lie when nothing else tells.
+  uint64_t PaletteEnd() const { return PaletteOffset() + uint64_t{PaletteEntries()} * PaletteEntrySize(); }
+
+  // Stored rows are filled up to whole 32-bit words.
+  static uint64_t StoredRowBytes(int32_t width, int bit_count) {
+    return (uint64_t{1} * width * bit_count + 31) / 32 * 4;
+  }
+  uint64_t StoredRowBytes() const { return StoredRowBytes(Width, BitCount); }
 };
 
 }  // namespace tavix

@@ -13,7 +13,7 @@
 namespace tavix {
 namespace {
 
-constexpr uint32_t kUncompressed = 0, kRunLength8 = 1, kRunLength4 = 2;
+using enum BitmapInfoHeader::CompressionKind;
 
 Palette ReadPalette(const BitmapInfoHeader& header, const ByteView& bitmap) {
   Palette palette{};
@@ -125,14 +125,6 @@ BitmapInfoHeader ReadHeader(std::span<const uint8_t> bitmap, const DecoderOutput
   return header;
 }
 
-// Where the pixels lie when nothing else tells.
-uint64_t PaletteEnd(const BitmapInfoHeader& header) {
-  return header.PaletteOffset() + uint64_t{header.PaletteEntries()} * header.PaletteEntrySize();
-}
-
-// Stored rows are filled up to whole 32-bit words.
-uint64_t StoredRowBytes(int width, int bit_count) { return (uint64_t{1} * width * bit_count + 31) / 32 * 4; }
-
 int RowCount(const BitmapInfoHeader& header) { return std::abs(header.Height); }
 
 // Which row of the picture the `row`th one in the file is.
@@ -141,9 +133,9 @@ int PictureRow(const BitmapInfoHeader& header, int row) { return header.Height <
 // `mask` has one bit a pixel, set where the picture is transparent; it may be empty.
 void DecodeRows(const BitmapInfoHeader& header, const Palette& palette, std::span<const uint8_t> stored,
                 std::span<const uint8_t> mask, DecoderOutput& output) {
-  uint64_t row_bytes = StoredRowBytes(header.Width, header.BitCount);
+  uint64_t row_bytes = header.StoredRowBytes();
   uint64_t used_bytes = (uint64_t{1} * header.Width * header.BitCount + 7) / 8;
-  uint64_t mask_row_bytes = StoredRowBytes(header.Width, 1);
+  uint64_t mask_row_bytes = BitmapInfoHeader::StoredRowBytes(header.Width, 1);
   RowConverter converter(header, palette);
   std::vector<uint32_t> pixels(header.Width);
   for (int row = 0; row < RowCount(header) && row * row_bytes + used_bytes <= stored.size(); ++row) {
@@ -204,14 +196,14 @@ void DecodeRunLengths(const BitmapInfoHeader& header, const Palette& palette, co
 }  // namespace
 
 void DecodeBmp(std::span<const uint8_t> file, DecoderOutput& output) {
-  constexpr uint32_t kFileHeaderSize = 14;
+  constexpr uint32_t kFileHeaderSize = BitmapInfoHeader::kFileHeaderSize;
   ByteView view(file);
   bool has_file_header = view.Big16(0) == 0x424D;  // "BM"
   ByteView bitmap(view.From(has_file_header ? kFileHeaderSize : 0));
   BitmapInfoHeader header = ReadHeader(bitmap.From(0), output);
   output.Begin(header.Width, std::abs(int64_t{header.Height}));
 
-  uint64_t pixels = PaletteEnd(header);
+  uint64_t pixels = header.PaletteEnd();
   uint32_t stated = has_file_header ? view.Little32(10) : 0;
   if (stated >= kFileHeaderSize + header.HeaderSize) pixels = stated - kFileHeaderSize;
   Palette palette = ReadPalette(header, bitmap);
@@ -229,8 +221,8 @@ void DecodeIconBitmap(std::span<const uint8_t> bitmap, DecoderOutput& output) {
   if (header.Compression != kUncompressed) output.Fail("its bitmap is compressed");
 
   ByteView view(bitmap);
-  std::span<const uint8_t> stored = view.From(PaletteEnd(header));
-  uint64_t color_bytes = StoredRowBytes(header.Width, header.BitCount) * RowCount(header);
+  std::span<const uint8_t> stored = view.From(header.PaletteEnd());
+  uint64_t color_bytes = header.StoredRowBytes() * RowCount(header);
   std::span<const uint8_t> mask = stored.subspan(std::min<uint64_t>(color_bytes, stored.size()));
   // Pixels of 32 bits bring their own alpha. Old icons leave it 0 everywhere and mean the mask.
   if (header.BitCount == 32) {

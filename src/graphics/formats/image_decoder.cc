@@ -2,8 +2,10 @@
 
 #include <cstring>
 #include <string>
+#include <utility>
 
 #include "base/exception.h"
+#include "base/memory_stream.h"
 #include "graphics/formats/codecs.h"
 #include "graphics/formats/metafile_loader.h"
 
@@ -12,9 +14,9 @@ namespace {
 
 MetafileLoader metafile_loader = nullptr;
 
-ImageMetadata DecodeMetafile(std::span<const uint8_t> file, ImageFormat format, DecoderOutput& output) {
-  MemoryStream stream(file);
-  MetafilePicture picture = metafile_loader(stream, format);
+ImageMetadata DecodeMetafile(std::span<const uint8_t> file, ImageFormat format, bool is_enlarged,
+                             DecoderOutput& output) {
+  MetafilePicture picture = metafile_loader(file, format, is_enlarged, output.MaxPixels());
   const canvas::Bitmap& bitmap = picture.Bitmap;
   output.Begin(bitmap.Width(), bitmap.Height());
   for (int y = 0; y < bitmap.Height(); ++y) output.Row(y, bitmap.Row(y));
@@ -59,7 +61,7 @@ ImageMetadata ImageDecoder::Decode(std::span<const uint8_t> file, RowReceiver& r
       break;
     case ImageFormat::Emf:
     case ImageFormat::Wmf:
-      if (metafile_loader) return DecodeMetafile(file, format, output);
+      if (metafile_loader) return DecodeMetafile(file, format, receiver.TakesEnlargedMetafiles(), output);
       [[fallthrough]];
     default:
       throw ArgumentException(std::string("The data is no image of a supported format; its format is ") +
@@ -70,6 +72,12 @@ ImageMetadata ImageDecoder::Decode(std::span<const uint8_t> file, RowReceiver& r
 }
 
 ImageMetadata ImageDecoder::Decode(std::span<const uint8_t> file, canvas::Bitmap& bitmap, int64_t max_pixels) {
+  ImageFormat format = ImageFormatSniffer::DetectFormatOfBytes(file);
+  if (metafile_loader && (format == ImageFormat::Emf || format == ImageFormat::Wmf)) {
+    MetafilePicture picture = metafile_loader(file, format, /*is_enlarged=*/false, max_pixels);
+    bitmap = std::move(picture.Bitmap);
+    return picture.Metadata;
+  }
   BitmapReceiver receiver(bitmap);
   return Decode(file, receiver, max_pixels);
 }

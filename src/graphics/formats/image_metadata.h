@@ -12,6 +12,8 @@ struct ImageMetadata {
   // Dots per inch, always positive.
   float HorizontalResolution = 96;
   float VerticalResolution = 96;
+  // How many pixels, in both directions, stand for one of the picture's own. More than 1 only for metafiles.
+  int Enlargement = 1;
 
   // When either value is not positive and finite, both become 96.
   static ImageMetadata FromResolution(double dpi_x, double dpi_y);

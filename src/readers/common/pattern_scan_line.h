@@ -37,8 +37,8 @@ class PatternScanLine {
   // Light and dark in turn, the first one light.
   const std::vector<int32_t>& GetRunLengths() const { return run_lengths_; }
 
-  // Gives the result the line's corners and angle (a PatchCode result keeps its own angle), reports it to the collector
-  // and keeps a copy.
+  // Gives the result the line's corners, region and angle (a PatchCode result keeps its own angle), reports it to the
+  // collector and keeps a copy.
   void AddResult(ScanResult result);
   // The notes of this kind, empty when nobody has asked for them before. They stay where they are as long as the line.
   template <typename Notes>

@@ -19,13 +19,11 @@ namespace tavix {
 struct ScanSettings {
   int32_t TimeLimit = 0;  // milliseconds; 0 for none
   // 0: check characters that a symbology always has are tested. 1: optional ones too. 2: none.
-  int32_t PostalMode = 0;
-  int32_t ScanLevel = 2;      // how the customer field of Australia Post symbols is read
-  bool ReservedFlag = false;  // true: a separating FNC1 leaves nothing in a text
+  int32_t CheckCharacterMode = 0;
+  int32_t CustomerInfoMode = 2;  // how the customer field of Australia Post symbols is read
+  bool OmitFnc1 = false;         // true: a separating FNC1 leaves nothing in a text
 
   // QR Code.
-  bool RetryInverted = false;
-  bool RepairText = false;
   bool AllowUncorrected = false;
 };
 
@@ -57,9 +55,9 @@ class ScanContext {
   int GetRectThreshold(const Rectangle& rectangle) const;
 
   BarCodeReadType GetReadTypeMask() const { return types_; }
-  int32_t GetPostalMode() const { return settings_.PostalMode; }
-  int32_t GetScanLevel() const { return settings_.ScanLevel; }
-  bool GetReservedFlag() const { return settings_.ReservedFlag; }
+  int32_t GetCheckCharacterMode() const { return settings_.CheckCharacterMode; }
+  int32_t GetCustomerInfoMode() const { return settings_.CustomerInfoMode; }
+  bool GetOmitFnc1() const { return settings_.OmitFnc1; }
   const ScanSettings& GetSettings() const { return settings_; }
   // Long passes ask between their steps and end early, keeping what they have.
   bool IsTimeUp() const { return deadline_ && std::chrono::steady_clock::now() >= *deadline_; }

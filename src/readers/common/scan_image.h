@@ -9,6 +9,8 @@ struct ScanImage {
   GrayImage Gray;
   float HorizontalResolution = 96;
   float VerticalResolution = 96;
+  // How many pixels, in both directions, stand for one of the file's own.
+  int Enlargement = 1;
 };
 
 }  // namespace tavix

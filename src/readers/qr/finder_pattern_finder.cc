@@ -6,6 +6,7 @@
 #include <span>
 
 #include "readers/qr/finder_geometry.h"
+#include "readers/qr/finder_index.h"
 
 namespace tavix {
 namespace {
@@ -90,27 +91,50 @@ std::optional<Sighting> LookCloser(const DarkPixels& dark, const int32_t* edges,
   return Sighting{{row->Center, column->Center}, row->ModuleLength, column->ModuleLength};
 }
 
-bool IsKnown(const std::vector<FinderPattern>& finders, Vector2 place) {
-  return std::any_of(finders.begin(), finders.end(), [&](const FinderPattern& finder) {
-    return Length(place - finder.Center) < 2.5 * finder.ModuleSize();
-  });
-}
+// The patterns that were found, each once.
+class KnownFinders {
+ public:
+  void Add(const FinderPattern& finder) {
+    index_.Add(static_cast<int>(finders_.size()), finder.Center);
+    finders_.push_back(finder);
+    reach_ = std::max(reach_, GetReach(finder));
+  }
+  bool Contain(Vector2 place) const {
+    bool is_known = false;
+    index_.VisitAround(place, reach_, [&](int i) {
+      is_known = is_known || Length(place - finders_[i].Center) < GetReach(finders_[i]);
+    });
+    return is_known;
+  }
+  size_t Count() const { return finders_.size(); }
+
+ private:
+  static double GetReach(const FinderPattern& finder) { return 2.5 * finder.ModuleSize(); }
+
+  std::vector<FinderPattern> finders_;
+  FinderIndex index_;
+  double reach_ = 0;
+};
 
 }  // namespace
 
 std::vector<FinderPattern> FindFinderPatterns(const GrayImage& image, const DarkPixels& dark,
                                               const std::vector<FinderPattern>& known) {
-  constexpr size_t kMost = 1500;  // of 500 symbols
+  constexpr size_t kMost = 30'000;  // of 10,000 symbols
   if (image.Width < 7 || image.Height < 7) return {};
+  KnownFinders all;
+  for (const FinderPattern& finder : known) all.Add(finder);
   std::vector<int32_t> edge_places;
   std::vector<FinderPattern> finders;
-  for (int y = 0; y < image.Height && finders.size() + known.size() < kMost; ++y) {
+  for (int y = 0; y < image.Height && all.Count() < kMost; ++y) {
     const std::span<const int32_t> edges = dark.FindEdges(y, edge_places);
     for (size_t i = 0; i + 5 < edges.size(); i += 2) {
       const std::optional<Sighting> sighting = LookCloser(dark, &edges[i], y);
-      if (!sighting || IsKnown(known, sighting->Center) || IsKnown(finders, sighting->Center)) continue;
+      if (!sighting || all.Contain(sighting->Center)) continue;
       const auto finder = MeasureFinder(image, sighting->Center, sighting->Across, sighting->Down);
-      if (finder && !IsKnown(finders, finder->Center)) finders.push_back(*finder);
+      if (!finder || all.Contain(finder->Center)) continue;
+      all.Add(*finder);
+      finders.push_back(*finder);
     }
   }
   return finders;

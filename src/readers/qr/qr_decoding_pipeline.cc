@@ -4,10 +4,10 @@
 #include <optional>
 #include <utility>
 
+#include "imaging/geometry.h"
 #include "imaging/image_pyramid.h"
 #include "readers/common/attempt.h"
 #include "readers/common/module_sampler.h"
-#include "readers/qr/byte_text_redecoder.h"
 #include "readers/qr/finder_geometry.h"
 #include "readers/qr/finder_pattern_finder.h"
 #include "readers/qr/finder_triple_locator.h"
@@ -109,40 +109,63 @@ std::optional<DecodedSymbol> DecodeMicroQr(const ImagePyramid& levels, const Fin
   return std::nullopt;
 }
 
-bool IsInside(const std::array<Vector2, 4>& corners, Vector2 place) {
-  for (int i = 0; i < 4; ++i) {
-    if (Cross(corners[(i + 1) % 4] - corners[i], place - corners[i]) < 0) return false;
-  }
-  return true;
+double GetArea(const FinderTriple& triple) {
+  return triple.Side * triple.Side * Length(triple.TopLeft.Across) * Length(triple.TopLeft.Down);
 }
 
 // Decides how long to go on where nothing can be read: a page full of patterns that are no symbols would take forever.
+// A symbol that can be read mostly is so at the first attempt. So each of its patterns bears a few failures, and all
+// failures together may cover the picture twice, and once more what was read.
 class Patience {
  public:
-  explicit Patience(double modules) : modules_(modules) {}
-  // After a symbol of `side` modules turned out to be none.
-  void Spend(double side) { modules_ -= side * side; }
-  bool IsOver() const { return modules_ < 0; }
+  // `most_failures`: of each pattern.
+  Patience(size_t finders, int most_failures, double picture_area)
+      : failures_(finders), most_failures_(most_failures), area_(picture_area) {}
+
+  void Gain(const FinderTriple& triple) {
+    --failure_count_;
+    area_ += GetArea(triple);
+  }
+  void Lose(const FinderTriple& triple) {
+    ++failure_count_;
+    area_ -= GetArea(triple);
+    for (int finder : triple.Finders) ++failures_[finder];
+  }
+  bool IsOver() const {
+    constexpr int kLeastFailures = 20;  // for a symbol that fills the picture
+    constexpr int kMostFailures = 300;
+    return failure_count_ > kMostFailures || (failure_count_ > kLeastFailures && area_ < 0);
+  }
+  bool IsOverFor(const FinderTriple& triple) const {
+    return std::any_of(triple.Finders.begin(), triple.Finders.end(),
+                       [&](int finder) { return failures_[finder] >= most_failures_; });
+  }
 
  private:
-  double modules_;
+  std::vector<int> failures_;
+  int most_failures_;
+  int failure_count_ = 0;
+  double area_;
 };
 
 class SymbolSearch {
  public:
-  SymbolSearch(const ImagePyramid& levels, const ScanContext& context)
-      : levels_(levels), context_(context), finders_(FindFinderPatterns(levels_)), is_used_(finders_.size()) {}
+  SymbolSearch(const ImagePyramid& levels, const ScanContext& context, BarCodeReadType types)
+      : levels_(levels),
+        context_(context),
+        types_(types),
+        finders_(FindFinderPatterns(levels_)),
+        is_used_(finders_.size()) {}
 
   std::vector<DecodedSymbol> Decode() {
-    const BarCodeReadType types = context_.GetReadTypeMask();
-    if (HasAny(types, BarCodeReadType::QR)) {
+    if (HasAny(types_, BarCodeReadType::QR)) {
       const std::vector<FinderTriple> triples = FindTriples(finders_);
       DecodeTriples(triples, ErrorCorrection::On);
       DecodeIncompleteTriples();
       if (context_.GetSettings().AllowUncorrected) DecodeTriples(triples, ErrorCorrection::Off);
       std::sort(found_.begin(), found_.end(), [](const Found& a, const Found& b) { return a.Finder < b.Finder; });
     }
-    if (HasAny(types, BarCodeReadType::MicroQR)) DecodeMicroSymbols();
+    if (HasAny(types_, BarCodeReadType::MicroQR)) DecodeMicroSymbols();
 
     std::vector<DecodedSymbol> symbols;
     for (Found& found : found_) symbols.push_back(std::move(found.Symbol));
@@ -155,8 +178,12 @@ class SymbolSearch {
     DecodedSymbol Symbol;
   };
 
+  Patience MakePatience(int most_failures) const {
+    return Patience(finders_.size(), most_failures, 2.0 * context_.GetWidth() * context_.GetHeight());
+  }
+
   void DecodeTriples(const std::vector<FinderTriple>& triples, ErrorCorrection correction) {
-    Patience patience(1e6);
+    Patience patience = MakePatience(8);
     for (const FinderTriple& triple : triples) {
       if (patience.IsOver() || context_.IsTimeUp()) break;
       TryTriple(triple, patience, [&] { return DecodeTriple(levels_, triple, correction); });
@@ -165,7 +192,7 @@ class SymbolSearch {
 
   // Of symbols with a damaged finder pattern, or one that a shadow hides.
   void DecodeIncompleteTriples() {
-    Patience patience(1e5);
+    Patience patience = MakePatience(12);  // there are several places for the third pattern
     for (const IncompleteTriple& incomplete : FindIncompleteTriples(finders_, is_used_)) {
       if (patience.IsOver() || context_.IsTimeUp()) break;
       TryTriple(incomplete.Triple, patience, [&]() -> std::optional<DecodedSymbol> {
@@ -179,20 +206,24 @@ class SymbolSearch {
   // Passes over a triple with a pattern that belongs to another symbol.
   template <typename Decode>
   void TryTriple(const FinderTriple& triple, Patience& patience, Decode decode) {
-    if (std::any_of(triple.Finders.begin(), triple.Finders.end(), [&](int i) { return is_used_[i]; })) return;
+    if (patience.IsOverFor(triple) ||
+        std::any_of(triple.Finders.begin(), triple.Finders.end(), [&](int i) { return is_used_[i]; })) {
+      return;
+    }
     std::optional<DecodedSymbol> symbol;
     Attempt([&] { symbol = decode(); });
     if (symbol) {
+      patience.Gain(triple);
       Add(triple, std::move(*symbol));
     } else {
-      patience.Spend(triple.Side);
+      patience.Lose(triple);
     }
   }
 
   void Add(const FinderTriple& triple, DecodedSymbol symbol) {
     // What looks like a finder pattern inside the symbol belongs to it too.
     for (size_t i = 0; i < finders_.size(); ++i) {
-      if (IsInside(symbol.Corners, finders_[i].Center)) is_used_[i] = true;
+      if (Geometry::PointInPolygon(finders_[i].Center, symbol.Corners)) is_used_[i] = true;
     }
     found_.push_back({static_cast<size_t>(triple.Finders[0]), std::move(symbol)});
   }
@@ -208,23 +239,32 @@ class SymbolSearch {
 
   const ImagePyramid& levels_;
   const ScanContext& context_;
+  BarCodeReadType types_;
   const std::vector<FinderPattern> finders_;
   std::vector<bool> is_used_;  // which of them belong to a symbol that was read
   std::vector<Found> found_;
 };
 
+// Screens show symbols light on dark, and large: in a large picture half of its size will do.
+std::vector<DecodedSymbol> DecodeLightOnDark(const ScanContext& context) {
+  constexpr int64_t kLargePicture = 1'000'000;
+  const ImagePyramid& levels = context.Levels();
+  const int level = levels.Count() > 1 && int64_t{context.GetWidth()} * context.GetHeight() > kLargePicture ? 1 : 0;
+  GrayImage inverted = levels.Get(level).Clone();
+  for (uint8_t& gray : inverted.Pixels) gray = 255 - gray;
+  std::vector<DecodedSymbol> symbols = SymbolSearch(ImagePyramid(inverted), context, BarCodeReadType::QR).Decode();
+  for (DecodedSymbol& symbol : symbols) {
+    for (Vector2& corner : symbol.Corners) corner = (1 << level) * corner;
+  }
+  return symbols;
+}
+
 }  // namespace
 
 std::vector<DecodedSymbol> DecodeQrSymbols(const ScanContext& context) {
-  std::vector<DecodedSymbol> symbols = SymbolSearch(context.Levels(), context).Decode();
-  if (symbols.empty() && context.GetSettings().RetryInverted) {
-    GrayImage inverted = context.Gray().Clone();
-    for (uint8_t& gray : inverted.Pixels) gray = 255 - gray;
-    symbols = SymbolSearch(ImagePyramid(inverted), context).Decode();
-  }
-  if (context.GetSettings().RepairText) {
-    for (DecodedSymbol& symbol : symbols) symbol.Text.Text = RedecodeByteText(symbol.Text.Text);
-  }
+  const BarCodeReadType types = context.GetReadTypeMask();
+  std::vector<DecodedSymbol> symbols = SymbolSearch(context.Levels(), context, types).Decode();
+  if (symbols.empty() && HasAny(types, BarCodeReadType::QR)) symbols = DecodeLightOnDark(context);
   return symbols;
 }
 

@@ -102,8 +102,7 @@ TEST(QrReader, TellsWhereASymbolLiesAndHowItIsTurned) {
 TEST(QrReader, SettingsAddWhatIsOtherwiseLeftUnread) {
   Photograph inverted = TakePhotograph(DrawQr(), {});
   for (uint8_t& gray : inverted.Grays) gray = 255 - gray;
-  EXPECT_THAT(Read(inverted, QR), IsEmpty());
-  EXPECT_EQ(Read(inverted, QR, {.RetryInverted = true}).at(0).Text, u"QR");
+  EXPECT_EQ(Read(inverted, QR).at(0).Text, u"QR");
 
   // Most check codewords are wrong, the data are not.
   DrawnSymbol damaged = DrawQr();

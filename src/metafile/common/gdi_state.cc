@@ -1,0 +1,121 @@
+#include "metafile/common/gdi_state.h"
+
+#include <string>
+
+#include "base/exception.h"
+
+namespace tavix {
+namespace {
+
+constexpr float kScreenDpi = 96;
+constexpr int32_t kDrawsNothing = 11;  // of all ways in which a pen combines with what is there
+
+}  // namespace
+
+GdiState::GdiState(const MetafileDocument& document, PlaybackContext& context)
+    : Clip(document.GetArea(), context),
+      context_(&context),
+      mapping_(document.CreateMapping()),
+      is_emf_(document.IsEmf()),
+      horizontal_resolution_(document.HorizontalResolution()),
+      vertical_resolution_(document.VerticalResolution()),
+      pen_(std::make_shared<GdiPen>()),
+      brush_(std::make_shared<GdiBrush>(DrawingColor::White)),
+      font_(std::make_shared<GdiFont>()) {}
+
+void GdiState::Select(const GdiObjectTable::Object& object) {
+  if (auto pen = std::dynamic_pointer_cast<const GdiPen>(object)) {
+    pen_ = pen;
+    is_pen_made_ = false;
+  } else if (auto brush = std::dynamic_pointer_cast<const GdiBrush>(object)) {
+    brush_ = brush;
+    is_brush_made_ = false;
+  } else if (auto font = std::dynamic_pointer_cast<const GdiFont>(object)) {
+    font_ = font;
+    scaled_font_.reset();
+  }
+}
+
+void GdiState::SetPenMix(int32_t mix) {
+  if (mix != pen_mix_) is_pen_made_ = false;
+  pen_mix_ = mix;
+}
+
+ArcDirection GdiState::GetArcDirection() const {
+  constexpr int32_t kClockwise = 2;
+  if (!is_emf_) return ArcDirection::Shorter;
+  return arc_direction_ == kClockwise ? ArcDirection::Clockwise : ArcDirection::Counterclockwise;
+}
+
+const std::shared_ptr<const DrawingPen>& GdiState::GetPen() const {
+  if (!is_pen_made_) {
+    drawing_pen_ = pen_mix_ == kDrawsNothing ? nullptr : pen_->CreatePen(GetBackgroundColor());
+    is_pen_made_ = true;
+  }
+  return drawing_pen_;
+}
+
+const std::shared_ptr<const DrawingBrush>& GdiState::GetBrush() const {
+  if (is_brush_made_ && !brush_->DependsOnState()) return drawing_brush_;
+  BrushKey key{TextColor, GetBackgroundColor(), GetTransform()};
+  if (!is_brush_made_ || key != brush_key_) {
+    drawing_brush_ = brush_->CreateBrush(*this);
+    brush_key_ = key;
+    is_brush_made_ = true;
+  }
+  return drawing_brush_;
+}
+
+const std::shared_ptr<const ScaledFont>& GdiState::GetScaledFont() const {
+  if (!scaled_font_) scaled_font_ = font_->CreateScaledFont();
+  return scaled_font_;
+}
+
+DrawingColor GdiState::GetBackgroundColor() const {
+  return BackgroundMode == kTransparent ? DrawingColor{BackgroundColor.Argb & 0xFFFFFF} : BackgroundColor;
+}
+
+canvas::FillType GdiState::GetFillType() const {
+  constexpr int32_t kAlternate = 1, kWinding = 2;
+  if (PolygonFillMode == kAlternate) return canvas::FillType::EvenOdd;
+  if (PolygonFillMode == kWinding) return canvas::FillType::Winding;
+  throw InvalidOperationException("The metafile fills polygons in the unknown mode " + std::to_string(PolygonFillMode) +
+                                  ".");
+}
+
+DrawingMatrix GdiState::GetPatternTransform() const {
+  DrawingMatrix transform = GetTransform().GetInverse();
+  transform.Scale(horizontal_resolution_ / kScreenDpi, vertical_resolution_ / kScreenDpi);
+  return transform;
+}
+
+void GdiState::IntersectClip(const RectangleF& rectangle) {
+  PolygonRegion region(rectangle);
+  region.Transform(GetTransform());
+  Clip.Combine(region, RegionMode::And);
+}
+
+void GdiState::ExcludeFromClip(const RectangleF& rectangle) {
+  PolygonRegion region(rectangle);
+  region.Transform(GetTransform());
+  Clip.Combine(region, RegionMode::Difference);
+}
+
+void GdiState::OffsetClip(PointF offset) {
+  const DrawingMatrix& matrix = GetTransform();
+  Clip.Offset({offset.X * matrix.M11() + offset.Y * matrix.M21(), offset.X * matrix.M12() + offset.Y * matrix.M22()});
+}
+
+std::shared_ptr<const GdiState::Snapshot> GdiState::Save() const {
+  context_->RequireMemory(static_cast<int64_t>(sizeof(Snapshot) + Path.PointCount() * (sizeof(PointF) + 1)));
+  return std::make_shared<Snapshot>(Snapshot{*this, mapping_->GetState()});
+}
+
+void GdiState::Restore(const Snapshot& snapshot) {
+  int32_t arc_direction = arc_direction_;
+  *this = snapshot.State;
+  arc_direction_ = arc_direction;
+  mapping_->SetState(snapshot.Mapping);
+}
+
+}  // namespace tavix

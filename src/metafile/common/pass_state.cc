@@ -1,0 +1,39 @@
+#include "metafile/common/pass_state.h"
+
+namespace tavix {
+
+PassState::PassState(const MetafileDocument& document, PlaybackContext& context)
+    : Objects(document.IsEmf() ? GdiObjectTable() : GdiObjectTable(document.ObjectCount())),
+      State(document, context),
+      bounds_(document.Bounds()),
+      builder_(State.Clip, State.Mapping()) {}
+
+void PassState::RestoreState() {
+  if (saved_states_.empty()) return;
+  State.Restore(*saved_states_.back());
+  saved_states_.pop_back();
+}
+
+void PassState::Add(const std::shared_ptr<const DrawingElement>& element) {
+  builder_.Add(element);
+  if (raster_output_) raster_output_->Builder().Add(element);
+}
+
+void PassState::AddUntransformed(const std::shared_ptr<const DrawingElement>& element) {
+  builder_.AddUntransformed(element);
+  if (raster_output_) raster_output_->Builder().AddUntransformed(element);
+}
+
+void PassState::ResetPicture() {
+  builder_.Reset();
+  raster_output_.reset();
+}
+
+RasterOutput& PassState::GetRasterOutput() {
+  if (!raster_output_) {
+    raster_output_.emplace(bounds_, State.Context().PictureSize, *builder_.GetPicture(), State.Clip, State.Mapping());
+  }
+  return *raster_output_;
+}
+
+}  // namespace tavix

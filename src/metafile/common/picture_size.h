@@ -1,0 +1,21 @@
+#pragma once
+
+#include "base/rectangle.h"
+
+namespace tavix {
+
+// Into how many pixels a metafile is drawn. Its own unit may be anything from a point to a thousandth of a millimetre,
+// so large pictures are made smaller.
+struct PictureSize {
+  static constexpr int kMaxWidth = 2048;
+  static constexpr int kMaxHeight = 32'767;
+
+  // Of a picture with these bounds, at its own size.
+  static Size Of(const Rectangle& bounds);
+
+  // The largest whole number by which both sides can be multiplied without exceeding kMaxWidth; at least 1. Modules of
+  // a barcode stay equally wide.
+  static int GetEnlargement(const Size& size);
+};
+
+}  // namespace tavix

@@ -1,0 +1,22 @@
+#include "metafile/common/playback_context.h"
+
+#include "base/exception.h"
+#include "graphics/formats/embedded_image.h"
+#include "graphics/formats/image_format_sniffer.h"
+
+namespace tavix {
+
+void PlaybackContext::RequireMemory(int64_t bytes) {
+  if (!TakeMemory(bytes)) throw InvalidOperationException("The metafile needs more memory than a picture may take.");
+}
+
+std::shared_ptr<const canvas::Bitmap> PlaybackContext::DecodeImage(std::span<const uint8_t> file) {
+  ImageFormat format = ImageFormatSniffer::DetectFormatOfBytes(file);
+  // Metafiles in metafiles are played, not decoded: that way their number is limited.
+  if (format == ImageFormat::Emf || format == ImageFormat::Wmf) return EmbeddedImage::GetPlaceholder();
+  EmbeddedImage::Image image = EmbeddedImage::Decode(file, memory_left_ / 4);
+  TakeMemory(static_cast<int64_t>(image->ByteCount()));
+  return image;
+}
+
+}  // namespace tavix

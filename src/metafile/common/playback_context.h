@@ -1,0 +1,82 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <span>
+#include <string>
+
+#include "base/size.h"
+#include "canvas/bitmap.h"
+#include "metafile/scene/drawing_element.h"
+#include "metafile/scene/picture_use_limit.h"
+
+namespace tavix {
+
+// What is played of a file that holds the same picture as EMF+ and as plain EMF records.
+enum class EmfPlusMode : int32_t {
+  PlusThenPlain = 0,  // the plain records where the EMF+ ones can't be played completely
+  PlusOnly = 1,
+  PlainOnly = 2
+};
+
+// What happens when a record can't be drawn as it should.
+enum class PlaybackMode : int32_t {
+  VectorThenRaster = 0,  // the picture is played once more, as pixels
+  VectorOnly = 1,        // the picture comes without that record
+  RasterOnly = 2
+};
+
+struct PlaybackOptions {
+  tavix::EmfPlusMode EmfPlusMode = EmfPlusMode::PlusThenPlain;
+  PlaybackMode Mode = PlaybackMode::VectorOnly;
+  bool PrefersEmbeddedEmf = true;  // a WMF that carries the same picture as EMF is played as that
+  bool ExactRasterOps = true;      // bitmaps are combined with what lies below them, not just laid on it
+};
+
+// A metafile that lies in another one as an image.
+struct EmbeddedPicture {
+  std::shared_ptr<const GroupElement> Picture;  // from (0, 0) on; null when it can't be played
+  SizeF Size;
+};
+
+// What the players of one picture share, with those of the pictures inside it.
+class PlaybackContext {
+ public:
+  explicit PlaybackContext(const PlaybackOptions& options = {}) : Options(options) {}
+
+  PlaybackOptions Options;
+
+  // Plays a metafile that lies in this one; the players of single kinds know none of the others. Ask PictureUses before
+  // every use of the result.
+  std::function<EmbeddedPicture(std::span<const uint8_t> file, PlaybackContext& context)> PlayEmbeddedPicture;
+  PictureUseLimit PictureUses;
+  int Depth = 0;  // how many pictures lie around the one being played
+
+  // Into how many pixels the picture is going to be drawn. Records that need pixels work with the same ones.
+  Size PictureSize{1, 1};
+
+  // Set when a record could not be drawn as it should, or when the playback failed.
+  bool HasUnsupportedRecords = false;
+  // Why the last playback that failed did so.
+  std::string Failure;
+
+  // What a few bytes of a file can make large, decoded bitmaps and copies, is announced here before it is made. False
+  // when the picture has had its share: then it must be left out.
+  bool TakeMemory(int64_t bytes) {
+    if (bytes > memory_left_) return false;
+    memory_left_ -= bytes;
+    return true;
+  }
+  // The same for what can't be left out: throws InvalidOperationException.
+  void RequireMemory(int64_t bytes);
+
+  // An image file inside the metafile, of any format with pixels. What can't be decoded, or is too large, becomes the
+  // mark of a missing image.
+  std::shared_ptr<const canvas::Bitmap> DecodeImage(std::span<const uint8_t> file);
+
+ private:
+  int64_t memory_left_ = 512 << 20;
+};
+
+}  // namespace tavix

@@ -1,0 +1,180 @@
+#include "metafile/emfplus/emf_plus_drawing_records.h"
+
+#include <span>
+
+#include "metafile/common/shape_outlines.h"
+
+namespace tavix {
+namespace {
+
+using Brush = std::shared_ptr<const DrawingBrush>;
+
+constexpr uint16_t kIsClosed = 0x2000;   // DrawLines
+constexpr uint16_t kIsWinding = 0x2000;  // FillClosedCurve
+
+void Fill(DrawingPath path, const Brush& brush, EmfPlusPass& pass) {
+  if (brush) pass.Picture.Add(std::make_shared<PathElement>(std::move(path), brush));
+}
+
+void Stroke(DrawingPath path, uint32_t pen_id, EmfPlusPass& pass) {
+  const auto* pen = pass.Objects.Find<EmfPlusPen>(pen_id);
+  if (!pen) return;
+  if (!pen->IsComplete) pass.Context.HasUnsupportedRecords = true;
+  if (pen->Pen) pass.Picture.Add(std::make_shared<PathElement>(std::move(path), nullptr, pen->Pen));
+}
+
+// A copy of a path that an object holds: a record of a few bytes may draw one of any size.
+DrawingPath Copy(const DrawingPath& path, EmfPlusPass& pass) {
+  constexpr int64_t kBytesPerPoint = sizeof(PointF) + sizeof(DrawingPath::Verb);
+  pass.Context.RequireMemory(kBytesPerPoint * static_cast<int64_t>(path.Points().size()));
+  return path;
+}
+
+DrawingPath OutlineOf(std::span<const RectangleF> rectangles) {
+  DrawingPath path;
+  path.SetFillType(canvas::FillType::Winding);  // overlaps are filled too
+  for (const RectangleF& rectangle : rectangles) path.AddRectangle(rectangle);
+  return path;
+}
+
+EllipticArc ReadArc(const EmfPlusRecord& record) {
+  auto start = record.Reader.Read<float>();
+  auto sweep = record.Reader.Read<float>();
+  return {record.ReadRectangle(), start, sweep};
+}
+
+DrawingPath ReadClosedCurve(const EmfPlusRecord& record) {
+  auto tension = record.Reader.Read<float>();
+  std::vector<PointF> points = record.ReadPoints();
+  return points.empty() ? DrawingPath() : ShapeOutlines::ClosedCurve(points, tension);
+}
+
+DrawingPath ReadCurve(const EmfPlusRecord& record) {
+  auto tension = record.Reader.Read<float>();
+  uint64_t first = record.Reader.Read<uint32_t>();
+  uint64_t segments = record.Reader.Read<uint32_t>();
+  auto count = record.Reader.Read<int32_t>();
+  std::vector<PointF> points = ReadEmfPlusPoints(record.Reader, count, record.Flags & kShortCoordinates);
+  if (first + segments + 1 > points.size()) return {};
+  return ShapeOutlines::Curve(points, first, segments, tension);
+}
+
+void DrawImage(const EmfPlusRecord& record, EmfPlusPass& pass) {
+  const auto* image = pass.Objects.Find<EmfPlusImage>(record.ObjectId());
+  if (!image) return;
+  auto placed = std::make_shared<GroupElement>();
+  if (image->Bitmap) {
+    placed->Children.push_back(std::make_shared<ImageElement>(
+        image->Bitmap,
+        RectangleF{0, 0, static_cast<float>(image->Bitmap->Width()), static_cast<float>(image->Bitmap->Height())}));
+  } else if (image->Picture && pass.Context.PictureUses.MayUse(image->Picture)) {
+    auto picture = std::make_shared<GroupElement>();
+    picture->Transform.Translate(image->PictureOrigin.X, image->PictureOrigin.Y);
+    picture->Children.push_back(image->Picture);
+    placed->Children.push_back(picture);
+  } else {
+    return;
+  }
+
+  record.Reader.Skip(4);  // changes of its colors
+  auto unit = static_cast<EmfPlusUnit>(record.Reader.Read<uint32_t>());
+  RectangleF source = pass.Units.ToPixels(record.Reader.ReadRectF(), unit);
+  if (source.Width == 0 || source.Height == 0) return;
+  placed->Transform = record.Type == EmfPlusRecordType::DrawImage
+                          ? DrawingMatrix::FromRectToRect(source, record.ReadRectangle())
+                          : DrawingMatrix::FromRectToParallelogram(source, record.ReadPoints());
+  placed->Clip = std::make_shared<DrawingPath>(DrawingPath::FromRectangle(source));
+  pass.Picture.Add(placed);
+}
+
+void Clear(const EmfPlusRecord& record, EmfPlusPass& pass) {
+  DrawingColor color = record.Reader.ReadArgb();
+  if (color == DrawingColor::Transparent) {
+    pass.Picture.Reset();
+  } else {
+    pass.Picture.Reset(pass.Area, color);
+  }
+}
+
+// Those that read what they fill with first.
+void FillShape(const EmfPlusRecord& record, EmfPlusPass& pass) {
+  Brush brush = EmfPlusBrushOperand(record).GetBrush(pass.Objects);
+  switch (record.Type) {
+    case EmfPlusRecordType::FillRects:
+      Fill(OutlineOf(record.ReadRectangles()), brush, pass);
+      break;
+    case EmfPlusRecordType::FillPolygon:
+      Fill(ShapeOutlines::Polyline(record.ReadPoints(), true), brush, pass);
+      break;
+    case EmfPlusRecordType::FillEllipse:
+      Fill(ShapeOutlines::Ellipse(record.ReadRectangle()), brush, pass);
+      break;
+    case EmfPlusRecordType::FillPie:
+      Fill(ShapeOutlines::Pie(ReadArc(record)), brush, pass);
+      break;
+    case EmfPlusRecordType::FillClosedCurve: {
+      DrawingPath curve = ReadClosedCurve(record);
+      if (record.Has(kIsWinding)) curve.SetFillType(canvas::FillType::Winding);
+      Fill(std::move(curve), brush, pass);
+      break;
+    }
+    case EmfPlusRecordType::FillRegion:
+      if (const auto* region = pass.Objects.Find<PolygonRegion>(record.ObjectId())) {
+        Fill(Copy(region->ToPath(), pass), brush, pass);
+      }
+      break;
+    case EmfPlusRecordType::FillPath:
+      if (const auto* path = pass.Objects.Find<DrawingPath>(record.ObjectId())) Fill(Copy(*path, pass), brush, pass);
+      break;
+    default:
+      break;
+  }
+}
+
+}  // namespace
+
+void PlayEmfPlusDrawingRecord(const EmfPlusRecord& record, EmfPlusPass& pass) {
+  uint8_t pen = record.ObjectId();
+  switch (record.Type) {
+    case EmfPlusRecordType::Clear:
+      Clear(record, pass);
+      break;
+    case EmfPlusRecordType::DrawRects:
+      Stroke(OutlineOf(record.ReadRectangles()), pen, pass);
+      break;
+    case EmfPlusRecordType::DrawLines:
+      Stroke(ShapeOutlines::Polyline(record.ReadPoints(), record.Has(kIsClosed)), pen, pass);
+      break;
+    case EmfPlusRecordType::DrawEllipse:
+      Stroke(ShapeOutlines::Ellipse(record.ReadRectangle()), pen, pass);
+      break;
+    case EmfPlusRecordType::DrawPie:
+      Stroke(ShapeOutlines::Pie(ReadArc(record)), pen, pass);
+      break;
+    case EmfPlusRecordType::DrawArc:
+      Stroke(ShapeOutlines::Arc(ReadArc(record)), pen, pass);
+      break;
+    case EmfPlusRecordType::DrawPath:
+      if (const auto* path = pass.Objects.Find<DrawingPath>(record.ObjectId())) {
+        Stroke(Copy(*path, pass), record.Reader.Read<uint32_t>(), pass);
+      }
+      break;
+    case EmfPlusRecordType::DrawClosedCurve:
+      Stroke(ReadClosedCurve(record), pen, pass);
+      break;
+    case EmfPlusRecordType::DrawCurve:
+      Stroke(ReadCurve(record), pen, pass);
+      break;
+    case EmfPlusRecordType::DrawBeziers:
+      Stroke(ShapeOutlines::PolyBezier(record.ReadPoints()), pen, pass);
+      break;
+    case EmfPlusRecordType::DrawImage:
+    case EmfPlusRecordType::DrawImagePoints:
+      DrawImage(record, pass);
+      break;
+    default:
+      FillShape(record, pass);
+  }
+}
+
+}  // namespace tavix

@@ -1,0 +1,115 @@
+#include "metafile/metafile_playback.h"
+
+#include <utility>
+
+#include "base/exception.h"
+#include "graphics/formats/embedded_image.h"
+#include "metafile/common/picture_size.h"
+#include "metafile/emf/emf_stream_player.h"
+#include "metafile/emfplus/emf_plus_stream_player.h"
+#include "metafile/wmf/wmf_embedded_emf_reader.h"
+#include "metafile/wmf/wmf_player.h"
+
+namespace tavix {
+namespace {
+
+using Picture = std::shared_ptr<const GroupElement>;
+
+Picture Place(Picture picture, const RectangleF& source, const RectangleF& destination) {
+  auto placed = std::make_shared<GroupElement>();
+  placed->Transform = DrawingMatrix::FromRectToRect(source, destination);
+  placed->Children.push_back(std::move(picture));
+  return placed;
+}
+
+RectangleF AreaOf(const Size& pixels) {
+  return {0, 0, static_cast<float>(pixels.Width), static_cast<float>(pixels.Height)};
+}
+
+// By the records of its own kind, in the pixels of the document's bounds.
+Picture PlayRecords(const MetafileDocument& document, PlaybackContext& context) {
+  bool stops_at_unsupported = context.Options.Mode == PlaybackMode::VectorThenRaster;
+  if (!document.IsEmf()) return WmfPlayer(context, document).Play(stops_at_unsupported);
+  if (document.Kind() == MetafileKind::EmfPlusOnly) {
+    return EmfPlusStreamPlayer(context, document).Play(stops_at_unsupported);
+  }
+  if (document.Kind() == MetafileKind::EmfPlusDual && context.Options.EmfPlusMode != EmfPlusMode::PlainOnly) {
+    const bool has_second_chance = context.Options.EmfPlusMode == EmfPlusMode::PlusThenPlain;
+    Picture picture = EmfPlusStreamPlayer(context, document).Play(stops_at_unsupported || has_second_chance);
+    if (!has_second_chance || !context.HasUnsupportedRecords) return picture;
+    context.HasUnsupportedRecords = false;
+  }
+  return EmfStreamPlayer(context, document).Play(stops_at_unsupported);
+}
+
+// A WMF may bring a better version of its picture along.
+Picture PlayEmbeddedEmf(const MetafileDocument& wmf, const Size& pixels, PlaybackContext& context) {
+  std::vector<uint8_t> file = ReadEmbeddedEmf(wmf);
+  if (MetafileDocument::GetKind(file) < MetafileKind::Emf) return nullptr;
+  bool had_unsupported_records = context.HasUnsupportedRecords;
+  Picture picture = MetafilePlayback::Play(MetafileDocument(file), pixels, context);
+  if (!picture) context.HasUnsupportedRecords = had_unsupported_records;  // it says nothing of the WMF's own records
+  return picture;
+}
+
+// What is left when a picture may not come with gaps: its records once more, or the mark of a missing image.
+Picture PlayFallback(const MetafileDocument& document, const Size& pixels, PlaybackContext& context) {
+  PlaybackMode mode = std::exchange(context.Options.Mode, PlaybackMode::VectorOnly);
+  Picture picture = MetafilePlayback::Play(document, pixels, context);
+  context.Options.Mode = mode;
+  if (picture) return picture;
+  auto mark = std::make_shared<GroupElement>();
+  mark->Children.push_back(std::make_shared<ImageElement>(EmbeddedImage::GetPlaceholder(), AreaOf(pixels)));
+  return mark;
+}
+
+EmbeddedPicture PlayEmbeddedPicture(std::span<const uint8_t> file, PlaybackContext& context) {
+  if (context.Depth >= PictureUseLimit::kMaxDepth) return {};
+  // Its own gaps say nothing of the picture around it.
+  bool has_unsupported_records = std::exchange(context.HasUnsupportedRecords, false);
+  Size outer_size = context.PictureSize;
+  ++context.Depth;
+  EmbeddedPicture result;
+  try {
+    MetafileDocument document = MetafilePlayback::Open(file, context);
+    Size pixels = PictureSize::Of(document.Bounds());
+    if (Picture picture = MetafilePlayback::Play(document, pixels, context)) {
+      result.Size = document.GetArea().Size();
+      result.Picture = Place(std::move(picture), AreaOf(pixels), {0, 0, result.Size.Width, result.Size.Height});
+    }
+  } catch (const Exception&) {
+    // A damaged picture costs only itself.
+  }
+  --context.Depth;
+  context.HasUnsupportedRecords = has_unsupported_records;
+  context.PictureSize = outer_size;
+  return result;
+}
+
+}  // namespace
+
+MetafileDocument MetafilePlayback::Open(std::span<const uint8_t> file, PlaybackContext& context) {
+  MetafileDocument document(file);
+  if (document.Kind() == MetafileKind::Wmf) {
+    PlaybackContext measuring(context.Options);
+    document.SetBounds(WmfPlayer(measuring, document).GetBounds());
+  }
+  return document;
+}
+
+std::shared_ptr<const GroupElement> MetafilePlayback::Play(const MetafileDocument& document, const Size& pixels,
+                                                           PlaybackContext& context) {
+  context.PlayEmbeddedPicture = PlayEmbeddedPicture;
+  context.PictureSize = pixels;
+  if (!document.IsEmf() && context.Options.PrefersEmbeddedEmf) {
+    if (Picture picture = PlayEmbeddedEmf(document, pixels, context)) return picture;
+  }
+  if (context.Options.Mode == PlaybackMode::RasterOnly) return PlayFallback(document, pixels, context);
+  Picture picture = PlayRecords(document, context);
+  if (context.HasUnsupportedRecords && context.Options.Mode == PlaybackMode::VectorThenRaster) {
+    return PlayFallback(document, pixels, context);
+  }
+  return picture ? Place(std::move(picture), document.GetArea(), AreaOf(pixels)) : nullptr;
+}
+
+}  // namespace tavix

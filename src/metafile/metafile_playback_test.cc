@@ -1,0 +1,530 @@
+// Small files of a few records each, drawn and looked at by their pixels.
+
+#include "metafile/metafile_playback.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "base/exception.h"
+#include "metafile/metafile_test_helpers.h"
+#include "metafile/played_metafile.h"
+
+namespace tavix {
+namespace {
+
+using Emf = EmfRecordType;
+using Wmf = WmfRecordType;
+
+constexpr uint32_t kNothing = 0;
+constexpr uint32_t kBlack = 0xFF000000, kWhite = 0xFFFFFFFF, kRed = 0xFFFF0000, kGreen = 0xFF00FF00, kBlue = 0xFF0000FF;
+// Colors as records hold them.
+constexpr int kRedRef = 0x0000FF, kGreenRef = 0x00FF00, kBlueRef = 0xFF0000;
+
+constexpr int Stock(uint32_t number) { return static_cast<int>(0x80000000u + number); }
+constexpr int kWhiteBrush = Stock(0), kBlackBrush = Stock(4), kNullBrush = Stock(5), kNullPen = Stock(8);
+
+// An EMF of 40 x 40 pixels that fills shapes black and draws no outlines.
+EmfWriter FillingEmf() {
+  return EmfWriter(40, 40).Add(Emf::SelectObject, kNullPen).Add(Emf::SelectObject, kBlackBrush);
+}
+
+void SelectBrush(EmfWriter& emf, int number, int color) {
+  emf.Add(Emf::CreateBrush, number, 0, color, 0).Add(Emf::SelectObject, number);
+}
+
+// --- The file
+
+TEST(MetafilePlayback, EndsWhereTheRecordsEnd) {
+  auto draw = [](auto add_between) {
+    EmfWriter emf = FillingEmf().Add(Emf::Rectangle, 0, 0, 10, 10);
+    add_between(emf);
+    return PlayMetafile(emf.Add(Emf::Rectangle, 20, 20, 30, 30).Finish());
+  };
+  PlayedMetafile whole = draw([](EmfWriter& emf) { emf.AddRecord(70, Bytes(12)).AddRecord(999, {}); });
+  EXPECT_EQ(whole(5, 5), kBlack);
+  EXPECT_EQ(whole(25, 25), kBlack);
+  EXPECT_FALSE(whole.HasUnsupportedRecords);
+  for (uint32_t type : {0u, 14u}) {
+    PlayedMetafile cut = draw([&](EmfWriter& emf) { emf.AddRecord(type, {}); });
+    EXPECT_EQ(cut(5, 5), kBlack) << type;
+    EXPECT_EQ(cut(25, 25), kNothing) << type;
+  }
+}
+
+TEST(MetafilePlayback, GivesNothingWhenTheFileIsCutInsideARecord) {
+  Bytes file = FillingEmf().Add(Emf::Rectangle, 0, 0, 10, 10).Finish();
+  file.resize(file.size() - 20 - 8);
+  PlayedMetafile played = PlayMetafile(file);
+  EXPECT_TRUE(played.Bitmap.IsEmpty());
+  EXPECT_TRUE(played.HasUnsupportedRecords);
+}
+
+TEST(MetafilePlayback, CountsCostNoMoreThanTheirRecordsHold) {
+  // Each of these claims as many points as the rest of the file could hold; three are there.
+  EmfWriter emf = FillingEmf();
+  for (int i = 0; i < 20'000; ++i) {
+    emf.Add(Emf::Polygon16, NoBounds(), 8 * (20'000 - i), PackWords(0, 0, 30, 0, 0, 30));
+  }
+  EXPECT_EQ(PlayMetafile(emf.Finish())(5, 5), kBlack);
+}
+
+// --- Coordinates
+
+TEST(MetafilePlayback, MapsLogicalCoordinates) {
+  struct Case {
+    const char* Name;
+    Bytes File;  // its rectangle comes to lie on (10, 10, 20, 20)
+  };
+  auto emf = [](auto set_up, int left, int top, int right, int bottom) {
+    EmfWriter writer = FillingEmf();
+    set_up(writer);
+    return writer.Add(Emf::Rectangle, left, top, right, bottom).Finish();
+  };
+  auto wmf = [](const WmfWriter& set_up, int left, int top, int right, int bottom) {
+    WmfWriter writer = set_up;
+    writer.Add(Wmf::CreatePen, PackWords(5, 1, 0), 0).Add(Wmf::SelectObject, PackWords(0));
+    writer.Add(Wmf::CreateBrush, PackWords(0), 0, PackWords(0)).Add(Wmf::SelectObject, PackWords(1));
+    return writer.Add(Wmf::Rectangle, PackWords(bottom, right, top, left));
+  };
+  const Case cases[] = {
+      {"pixels", emf([](EmfWriter&) {}, 10, 10, 20, 20)},
+      {"window and viewport",
+       emf(
+           [](EmfWriter& e) {
+             e.Add(Emf::SetMapMode, 8).Add(Emf::SetWindowExtent, 100, 100).Add(Emf::ScaleWindowExtent, 2, 1, 3, 1);
+             e.Add(Emf::SetViewportExtent, 20, 30).Add(Emf::SetWindowOrigin, -50, 0).Add(Emf::SetViewportOrigin, 0, 5);
+           },
+           50, 50, 150, 150)},
+      {"tenths of a millimetre, upwards",
+       emf([](EmfWriter& e) { e.Add(Emf::SetMapMode, 2).Add(Emf::SetViewportOrigin, 0, 40); }, 10, 30, 20, 20)},
+      {"world transform before the page", emf(
+                                              [](EmfWriter& e) {
+                                                e.Add(Emf::SetWorldTransform, 2.f, 0.f, 0.f, 2.f, 0.f, 0.f);
+                                                e.Add(Emf::ModifyWorldTransform, 1.f, 0.f, 0.f, 1.f, 5.f, 5.f, 2);
+                                              },
+                                              0, 0, 5, 5)},
+      {"an isotropic viewport keeps its proportions",
+       emf(
+           [](EmfWriter& e) {
+             e.Add(Emf::SetMapMode, 7).Add(Emf::SetWindowExtent, 100, 100).Add(Emf::SetViewportExtent, 20, -80);
+             e.Add(Emf::SetViewportOrigin, 0, 40);
+           },
+           50, 100, 100, 150)},
+      {"WMF, first window", wmf(WmfWriter().Add(Wmf::SetWindowExtent, PackWords(40, 40)), 10, 10, 20, 20).Finish()},
+      {"WMF, window that grows upwards", wmf(WmfWriter()
+                                                 .Add(Wmf::SetWindowExtent, PackWords(-40, 40))
+                                                 .Add(Wmf::SetWindowOrigin, PackWords(40, 0))
+                                                 .Add(Wmf::SetWindowExtent, PackWords(-40, 40)),
+                                             10, 30, 20, 20)
+                                             .Finish()},
+      {"placeable WMF", wmf(WmfWriter(), -10, 110, 0, 120).FinishPlaceable(-20, 100, 20, 140)}};
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.Name);
+    PlayedMetafile played = PlayMetafile(c.File);
+    ASSERT_EQ(played.Bitmap.Width(), 40);
+    ASSERT_EQ(played.Bitmap.Height(), 40);
+    EXPECT_EQ(played(10, 10), kBlack);
+    EXPECT_EQ(played(19, 19), kBlack);
+    EXPECT_EQ(played(9, 15), kNothing);
+    EXPECT_EQ(played(15, 9), kNothing);
+    EXPECT_EQ(played(20, 15), kNothing);
+    EXPECT_EQ(played(15, 20), kNothing);
+  }
+}
+
+TEST(MetafilePlayback, RestoresWhatWasSaved) {
+  EmfWriter emf = FillingEmf();
+  emf.Add(Emf::SaveState).Add(Emf::SetMapMode, 8).Add(Emf::SetWindowOrigin, 10, 0).Add(Emf::SelectObject, kWhiteBrush);
+  emf.Add(Emf::IntersectClipRect, 10, 0, 15, 40).Add(Emf::SaveState);
+  // One level at a time, whatever the record says.
+  emf.Add(Emf::RestoreState, -2).Add(Emf::Rectangle, 10, 0, 30, 10);
+  emf.Add(Emf::RestoreState, -1).Add(Emf::RestoreState, -1).Add(Emf::Rectangle, 10, 20, 30, 30);
+  PlayedMetafile played = PlayMetafile(emf.Finish());
+  EXPECT_EQ(played(4, 5), kWhite);
+  EXPECT_EQ(played(5, 5), kNothing);
+  EXPECT_EQ(played(9, 25), kNothing);
+  EXPECT_EQ(played(29, 25), kBlack);
+}
+
+// --- Objects
+
+TEST(MetafilePlayback, KeepsObjectsUnderTheirNumbers) {
+  EmfWriter emf = FillingEmf();
+  SelectBrush(emf, 1, kRedRef);
+  // Replacing and deleting it does not take it out of use.
+  emf.Add(Emf::CreateBrush, 1, 0, kGreenRef, 0).Add(Emf::Rectangle, 0, 0, 10, 10);
+  emf.Add(Emf::SelectObject, 1).Add(Emf::DeleteObject, 1).Add(Emf::Rectangle, 10, 0, 20, 10);
+  emf.Add(Emf::SelectObject, 1).Add(Emf::SelectObject, 77).Add(Emf::Rectangle, 20, 0, 30, 10);
+  emf.Add(Emf::DeleteObject, kBlackBrush).Add(Emf::SelectObject, kBlackBrush).Add(Emf::Rectangle, 30, 0, 40, 10);
+  PlayedMetafile played = PlayMetafile(emf.Finish());
+  EXPECT_EQ(played(5, 5), kRed);
+  EXPECT_EQ(played(15, 5), kGreen);
+  EXPECT_EQ(played(25, 5), kGreen);
+  EXPECT_EQ(played(35, 5), kBlack);
+}
+
+TEST(MetafilePlayback, GivesWmfObjectsTheLowestFreePlace) {
+  auto create = [](WmfWriter& wmf, int color) { wmf.Add(Wmf::CreateBrush, PackWords(0), color, PackWords(0)); };
+  WmfWriter wmf;
+  wmf.Add(Wmf::SetWindowExtent, PackWords(40, 40));
+  for (int i = 0; i < 8; ++i) create(wmf, kRedRef);
+  wmf.Add(Wmf::DeleteObject, PackWords(3));
+  create(wmf, kGreenRef);
+  wmf.Add(Wmf::SelectObject, PackWords(3)).Add(Wmf::PatternBlt, 0xF00021, PackWords(40, 40, 0, 0));
+  EXPECT_EQ(PlayMetafile(wmf.Finish())(5, 5), kGreen);
+  create(wmf, kBlueRef);  // more than the file has announced
+  EXPECT_THROW(PlayMetafile(wmf.Finish()), InvalidOperationException);
+}
+
+TEST(MetafilePlayback, PaintsPatternsInTheColorsOfTheMoment) {
+  TestDib dib({"10", "10"}, 1);
+  auto info = static_cast<int>(dib.Info.size()), pixels = static_cast<int>(dib.Pixels.size());
+  EmfWriter emf = FillingEmf();
+  emf.Add(Emf::CreateMonoBrush, 1, 0, 32, info, 32 + info, pixels, dib.Info, dib.Pixels).Add(Emf::SelectObject, 1);
+  emf.Add(Emf::SetTextColor, kRedRef).Add(Emf::SetBackgroundColor, kGreenRef);
+  emf.Add(Emf::Rectangle, 0, 0, 40, 40);
+  PlayedMetafile played = PlayMetafile(emf.Finish());
+  // The pattern keeps its own pixels: at 254 dpi they are 254 / 96 wide.
+  EXPECT_EQ(played(1, 1), kRed);
+  EXPECT_EQ(played(4, 1), kGreen);
+  EXPECT_EQ(played(6, 1), kRed);
+}
+
+// --- Shapes
+
+TEST(MetafilePlayback, ContinuesFromTheCurrentPosition) {
+  constexpr int kFlatEnds = 0x200;
+  EmfWriter emf(40, 40);
+  emf.Add(Emf::CreateExtendedPen, 1, 0, 0, 0, 0, kFlatEnds, 2, 0, kRedRef, 0, 0).Add(Emf::SelectObject, 1);
+  emf.Add(Emf::MoveTo, 5, 5);
+  emf.Add(Emf::PolylineTo, NoBounds(), 0);                 // nothing
+  emf.Add(Emf::Polyline, NoBounds(), 2, 30, 35, 39, 35);   // does not move it
+  emf.Add(Emf::PolylineTo, NoBounds(), 2, 15, 5, 15, 15);  // (5, 5) to (15, 15)
+  emf.Add(Emf::PolyBezierTo16, NoBounds(), 3, PackWords(20, 15, 20, 15, 25, 15));
+  emf.Add(Emf::LineTo, 25, 30);
+  PlayedMetafile played = PlayMetafile(emf.Finish());
+  EXPECT_EQ(played(10, 5), kRed);
+  EXPECT_EQ(played(15, 10), kRed);
+  EXPECT_EQ(played(20, 15), kRed);
+  EXPECT_EQ(played(25, 25), kRed);
+  EXPECT_EQ(played(35, 35), kRed);
+  EXPECT_EQ(played(27, 33), kNothing);
+}
+
+TEST(MetafilePlayback, KeepsOutlinesOfWmfRectanglesInsideThem) {
+  WmfWriter wmf;
+  wmf.Add(Wmf::SetWindowExtent, PackWords(40, 40)).Add(Wmf::CreatePen, PackWords(0, 2, 0), 0);
+  wmf.Add(Wmf::SelectObject, PackWords(0)).Add(Wmf::Rectangle, PackWords(31, 31, 10, 10));
+  PlayedMetafile played = PlayMetafile(wmf.Finish());
+  // Around the edges from 10 to 30.
+  EXPECT_EQ(played(9, 20), kBlack);
+  EXPECT_EQ(played(10, 20), kBlack);
+  EXPECT_EQ(played(11, 20), kWhite);
+  EXPECT_EQ(played(28, 20), kWhite);
+  EXPECT_EQ(played(30, 20), kBlack);
+  EXPECT_EQ(played(31, 20), kNothing);
+}
+
+TEST(MetafilePlayback, DrawsPathsWhereTheyWereRecorded) {
+  EmfWriter emf = FillingEmf();
+  emf.Add(Emf::BeginPath).Add(Emf::Rectangle, 0, 0, 10, 10).Add(Emf::CloseFigure);
+  emf.Add(Emf::SetMapMode, 8).Add(Emf::SetViewportOrigin, 20, 20).Add(Emf::Rectangle, 0, 0, 10, 10);
+  // Drawn at once although it stands between the two records.
+  emf.Add(Emf::Ellipse, -20, 0, -10, 10);
+  emf.Add(Emf::EndPath).Add(Emf::SetViewportOrigin, 5, 5);
+  SelectBrush(emf, 1, kRedRef);
+  emf.Add(Emf::FillPath, NoBounds());
+  SelectBrush(emf, 2, kGreenRef);
+  emf.Add(Emf::FillPath, NoBounds());  // it is used up
+  PlayedMetafile played = PlayMetafile(emf.Finish());
+  EXPECT_EQ(played(1, 1), kRed);
+  EXPECT_EQ(played(29, 29), kRed);
+  EXPECT_EQ(played(15, 15), kNothing);
+  EXPECT_EQ(played(5, 25), kBlack);
+}
+
+TEST(MetafilePlayback, RunsGradientsFromCornerToCorner) {
+  auto vertex = [](int x, int y, int red, int blue) {
+    return Pack(x, y, static_cast<uint16_t>(red), uint16_t{0}, static_cast<uint16_t>(blue), uint16_t{0});
+  };
+  auto fill = [&](int mode) {
+    return PlayMetafile(EmfWriter(40, 40)
+                            .Add(Emf::GradientFill, NoBounds(), 3, 2, mode, vertex(0, 0, 0xFF00, 0),
+                                 vertex(40, 40, 0, 0xFFFF), vertex(40, 0, 0, 0), 0, 1, 0,
+                                 2)  // the second rectangle has no height
+                            .Finish());
+  };
+  auto red_of = [](uint32_t color) { return static_cast<int>(color >> 16 & 0xFF); };
+  PlayedMetafile horizontal = fill(0), vertical = fill(1);
+  EXPECT_GT(red_of(horizontal(1, 38)), 240);
+  EXPECT_LT(red_of(horizontal(38, 1)), 15);
+  EXPECT_GT(red_of(vertical(38, 1)), 240);
+  EXPECT_LT(red_of(vertical(1, 38)), 15);
+  EXPECT_NEAR(red_of(vertical(20, 20)), 128, 8);
+}
+
+// --- Clips
+
+TEST(MetafilePlayback, ClipsBySeveralAreas) {
+  struct Case {
+    const char* Name;
+    void (*Clip)(EmfWriter&);
+    std::string Visible;  // of the four quarters of the picture: upper left, upper right, lower left, lower right
+  };
+  auto region = [](int left, int top, int right, int bottom) {
+    return Pack(32, 1, 1, 16, left, top, right, bottom, left, top, right, bottom);
+  };
+  static const Bytes kLeft = region(0, 0, 20, 40), kTop = region(0, 0, 40, 20);
+  static constexpr int kRegionSize = 48, kAnd = 1, kOr = 2, kXor = 3, kDifference = 4, kCopy = 5;
+  const Case cases[] = {
+      {"none", [](EmfWriter&) {}, "1111"},
+      {"and", [](EmfWriter& e) { e.Add(Emf::SelectClipRegion, kRegionSize, kAnd, kLeft); }, "1010"},
+      {"difference", [](EmfWriter& e) { e.Add(Emf::SelectClipRegion, kRegionSize, kDifference, kLeft); }, "0101"},
+      {"or",
+       [](EmfWriter& e) {
+         e.Add(Emf::SelectClipRegion, kRegionSize, kCopy, kLeft).Add(Emf::SelectClipRegion, kRegionSize, kOr, kTop);
+       },
+       "1110"},
+      {"xor",
+       [](EmfWriter& e) {
+         e.Add(Emf::SelectClipRegion, kRegionSize, kCopy, kLeft).Add(Emf::SelectClipRegion, kRegionSize, kXor, kTop);
+       },
+       "0110"},
+      {"meta region stays",
+       [](EmfWriter& e) {
+         e.Add(Emf::SelectClipRegion, kRegionSize, kCopy, kLeft).Add(Emf::SetMetaRegion).Add(Emf::SetMetaRegion);
+         e.Add(Emf::SelectClipRegion, kRegionSize, kCopy, kTop);
+       },
+       "1000"},
+      {"removed",
+       [](EmfWriter& e) {
+         e.Add(Emf::SelectClipRegion, kRegionSize, kCopy, kLeft).Add(Emf::SelectClipRegion, 0, kAnd);
+         e.Add(Emf::SelectClipRegion, 0, kCopy);
+       },
+       "1111"},
+      {"everything hidden",
+       [](EmfWriter& e) { e.Add(Emf::IntersectClipRect, 0, 0, 20, 40).Add(Emf::ExcludeClipRect, 0, 0, 20, 40); },
+       "0000"},
+      {"two figures of a path",
+       [](EmfWriter& e) {
+         e.Add(Emf::BeginPath).Add(Emf::Rectangle, 0, 0, 20, 20).Add(Emf::CloseFigure);
+         e.Add(Emf::Rectangle, 20, 20, 40, 40).Add(Emf::CloseFigure).Add(Emf::EndPath).Add(Emf::SelectClipPath, kCopy);
+       },
+       "1001"},
+      {"moved by a distance, not to a place",
+       [](EmfWriter& e) {
+         e.Add(Emf::IntersectClipRect, 0, 0, 20, 20).Add(Emf::SetMapMode, 8).Add(Emf::SetWindowOrigin, 100, 100);
+         e.Add(Emf::OffsetClip, 20, 0).Add(Emf::SetWindowOrigin, 0, 0);
+       },
+       "0100"},
+  };
+  for (const Case& c : cases) {
+    EmfWriter emf = FillingEmf();
+    c.Clip(emf);
+    PlayedMetafile played = PlayMetafile(emf.Add(Emf::Rectangle, 0, 0, 40, 40).Finish());
+    std::string visible;
+    for (int y : {10, 30}) {
+      for (int x : {10, 30}) visible += played(x, y) == kBlack ? '1' : '0';
+    }
+    EXPECT_EQ(visible, c.Visible) << c.Name;
+  }
+}
+
+// --- Bitmaps
+
+// The left half of the picture is filled with `background`, then a bitmap, black above and white below, covers all.
+PlayedMetafile Combine(int operation, int background, const PlaybackOptions& options = {}) {
+  TestDib dib({"1", "0"}, 24);
+  EmfWriter emf = FillingEmf();
+  SelectBrush(emf, 1, background);
+  emf.Add(Emf::Rectangle, 0, 0, 20, 40);
+  emf.Add(Emf::StretchDibits, NoBounds(), 0, 0, 0, 0, 1, 2, 80, static_cast<int>(dib.Info.size()), 0,
+          static_cast<int>(dib.Pixels.size()), 0, operation, 40, 40, dib.Info, dib.Pixels);
+  return PlayMetafile(emf.Finish(), options);
+}
+
+TEST(MetafilePlayback, CombinesBitmapsWithWhatLiesBelow) {
+  struct Case {
+    int Operation;
+    uint32_t BlackOnRed, WhiteOnRed, BlackOnNothing, WhiteOnNothing;
+  };
+  constexpr uint32_t kCyan = 0xFF00FFFF;
+  const Case cases[] = {
+      {0x8800C6, kBlack, kRed, kBlack, kNothing},  // and
+      {0xEE0086, kRed, kWhite, kNothing, kWhite},  // or
+      {0x660046, kRed, kCyan, kNothing, kBlack},   // xor
+      {0x440328, kBlack, kCyan, kBlack, kBlack},   // and not
+  };
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.Operation);
+    PlayedMetafile played = Combine(c.Operation, kRedRef);
+    EXPECT_EQ(played(5, 5), c.BlackOnRed);
+    EXPECT_EQ(played(5, 35), c.WhiteOnRed);
+    EXPECT_EQ(played(35, 5), c.BlackOnNothing);
+    EXPECT_EQ(played(35, 35), c.WhiteOnNothing);
+    EXPECT_FALSE(played.HasUnsupportedRecords);
+  }
+  // On request they are just laid on it.
+  PlayedMetafile copied = Combine(0x8800C6, kRedRef, {.ExactRasterOps = false});
+  EXPECT_EQ(copied(5, 35), kWhite);
+  EXPECT_TRUE(copied.HasUnsupportedRecords);
+  // What is not known draws nothing.
+  PlayedMetafile unknown = Combine(0x550009, kRedRef);
+  EXPECT_EQ(unknown(5, 5), kRed);
+  EXPECT_TRUE(unknown.HasUnsupportedRecords);
+}
+
+TEST(MetafilePlayback, MixesFinePixelsAfterTheyAreCombined) {
+  std::string stripes;
+  for (int i = 0; i < 40; ++i) stripes += "10";
+  TestDib dib({stripes}, 24);
+  constexpr int kAnd = 0x8800C6;
+  EmfWriter emf = FillingEmf();
+  SelectBrush(emf, 1, kRedRef);
+  emf.Add(Emf::Rectangle, 0, 0, 40, 40);
+  emf.Add(Emf::StretchDibits, NoBounds(), 0, 0, 0, 0, 80, 1, 80, static_cast<int>(dib.Info.size()), 0,
+          static_cast<int>(dib.Pixels.size()), 0, kAnd, 40, 40, dib.Info, dib.Pixels);
+  PlayedMetafile played = PlayMetafile(emf.Finish());
+  for (int x : {10, 11, 12}) {
+    EXPECT_NEAR(static_cast<int>(played(x, 20) >> 16 & 0xFF), 128, 8);  // half red, half black
+    EXPECT_EQ(played(x, 20) & 0xFF00FFFF, 0xFF000000);
+  }
+}
+
+TEST(MetafilePlayback, TakesAlphaAsItIs) {
+  TestDib dib({"1"}, 32);
+  dib.Pixels = {0x80, 0x80, 0x80, 0x80};
+  constexpr int kPixelsHaveAlpha = 0x01FF0000;
+  EmfWriter emf = FillingEmf().Add(Emf::Rectangle, 0, 0, 40, 40);
+  emf.Add(Emf::AlphaBlend, NoBounds(), 0, 0, 40, 40, kPixelsHaveAlpha, 0, 0, Pack(1.f, 0.f, 0.f, 1.f, 0.f, 0.f), 0, 0,
+          0, 40, 0, 4, 1, 1, dib.Info, dib.Pixels);
+  EXPECT_EQ(PlayMetafile(emf.Finish())(20, 20), 0xFF808080);
+}
+
+TEST(MetafilePlayback, DrawsBitmapsOfOneBitInTheColorsOfTexts) {
+  for (bool first_is_black : {true, false}) {
+    TestDib dib({"10"}, 1);
+    if (!first_is_black) dib.Info = Pack(Bytes(dib.Info.begin(), dib.Info.begin() + 40), 0x00FFFFFF, 0);
+    WmfWriter wmf;
+    wmf.Add(Wmf::SetWindowExtent, PackWords(1, 2)).Add(Wmf::SetTextColor, kRedRef);
+    wmf.Add(Wmf::SetBackgroundColor, kGreenRef);
+    wmf.Add(Wmf::StretchDib, 0xCC0020, PackWords(0, 1, 2, 0, 0, 1, 2, 0, 0), dib.Info, dib.Pixels);
+    PlayedMetafile played = PlayMetafile(wmf.Finish());
+    EXPECT_EQ(played(0, 0), first_is_black ? kRed : kGreen);
+    EXPECT_EQ(played(1, 0), first_is_black ? kGreen : kRed);
+  }
+}
+
+TEST(MetafilePlayback, FillsWhereARecordHasNoBitmap) {
+  WmfWriter wmf;
+  wmf.Add(Wmf::SetWindowExtent, PackWords(40, 40)).Add(Wmf::CreateBrush, PackWords(0), kRedRef, PackWords(0));
+  wmf.Add(Wmf::SelectObject, PackWords(0)).Add(Wmf::DibBitBlt, 0xF00021, PackWords(0, 0, 0, 10, 10, 5, 5));
+  wmf.Add(Wmf::DibStretchBlt, 0xF00021, PackWords(0, 0, 0, 0, 0, 10, 10, 25, 25));
+  PlayedMetafile played = PlayMetafile(wmf.Finish());
+  EXPECT_EQ(played(6, 6), kRed);
+  EXPECT_EQ(played(26, 26), kRed);
+  EXPECT_EQ(played(20, 20), kNothing);
+}
+
+// --- Texts
+
+constexpr int kBaseline = 24, kBaselineAndPosition = 25;
+
+// A text at (10, 20) with the places for its characters behind it.
+std::string FindEmfText(const std::u16string& text, int options, const Bytes& advances) {
+  Bytes characters;
+  for (char16_t unit : text) Append(characters, Pack(unit));
+  characters.resize((characters.size() + 3) / 4 * 4);
+  int advances_offset = advances.empty() ? 0 : static_cast<int>(76 + characters.size());
+  return FindTexts(EmfWriter(100, 100)
+                       .Add(Emf::SetTextAlignment, kBaseline)
+                       .Add(Emf::TextOutW, NoBounds(), 1, 1.f, 1.f, 10, 20, static_cast<int>(text.size()), 76, options,
+                            0, 0, 0, 0, advances_offset, characters, advances)
+                       .Finish());
+}
+
+TEST(MetafilePlayback, PutsCharactersWhereTheRecordSays) {
+  EXPECT_EQ(FindEmfText(u"abc", 0, Pack(10, 12, 9)), "a 10 20, b 20 20, c 32 20");
+  EXPECT_EQ(FindEmfText(u"abc", 0x2000, Pack(10, 0, 12, 5, 1, 1)), "a 10 20, b 20 20, c 32 15");
+  EXPECT_EQ(FindEmfText(u"abc", 0x80, Pack(1, 2, 3)), "c 10 20, b 13 20, a 15 20");
+  // A character of two units has two entries.
+  EXPECT_EQ(FindEmfText(u"A\U0001F600B", 0, Pack(1, 2, 3, 4)), "A 10 20, \U0001F600 11 20, B 16 20");
+  // Without entries, or with some of them missing, the font says how wide the characters are.
+  std::string measured = FindEmfText(u"ab", 0, {});
+  EXPECT_EQ(measured.substr(0, 9), "a 10 20, ");
+  EXPECT_EQ(FindEmfText(u"ab", 0, Pack(50)), measured);
+  EXPECT_EQ(FindEmfText(u"", 0, {}), "");
+}
+
+TEST(MetafilePlayback, WritesOneTextBehindTheOther) {
+  EmfWriter emf(100, 100);
+  emf.Add(Emf::SetTextAlignment, kBaselineAndPosition).Add(Emf::MoveTo, 5, 50);
+  for (char letter : {'x', 'y'}) {
+    emf.Add(Emf::TextOutA, NoBounds(), 1, 1.f, 1.f, 0, 0, 1, 76, 0, 0, 0, 0, 0, 80, Pack(letter, '?', '?', '?'), 30);
+  }
+  EXPECT_EQ(FindTexts(emf.Finish()), "x 5 50, y 35 50");
+}
+
+TEST(MetafilePlayback, ReadsWmfTextsByTheirCharacterSet) {
+  constexpr uint8_t kShiftJis = 128;
+  constexpr int kRightToLeft = 0x80;
+  WmfWriter wmf;
+  wmf.Add(Wmf::SetWindowExtent, PackWords(100, 100)).Add(Wmf::SetTextAlignment, PackWords(kBaseline));
+  wmf.Add(Wmf::CreateFont, PackWords(-10, 0, 0, 0, 400), uint8_t{0}, uint8_t{0}, uint8_t{0}, kShiftJis, 0, Bytes(32));
+  wmf.Add(Wmf::SelectObject, PackWords(0));
+  // Two bytes for the first character, one for the second; a byte fills the word.
+  const Bytes text = {0x93, 0xFA, 'A', 0};
+  wmf.Add(Wmf::ExtendedTextOut, PackWords(20, 10, 3, 0), text, PackWords(5, 6, 7));
+  wmf.Add(Wmf::ExtendedTextOut, PackWords(40, 50, 3, kRightToLeft), text, PackWords(5, 6, 7));
+  wmf.Add(Wmf::TextOut, PackWords(1), Pack('z', '\0'), PackWords(60, 70));
+  EXPECT_EQ(FindTexts(wmf.Finish()), "日 10 20, A 21 20, 日 50 40, A 39 40, z 70 60");
+}
+
+// --- The size of a WMF that doesn't tell it
+
+TEST(MetafilePlayback, MeasuresPlainWmfs) {
+  PlaybackContext context;
+  auto bounds_of = [&](const WmfWriter& wmf) { return MetafilePlayback::Open(wmf.Finish(), context).Bounds(); };
+  EXPECT_EQ(bounds_of(WmfWriter()
+                          .Add(Wmf::SetWindowExtent, PackWords(0, 0))
+                          .Add(Wmf::SetWindowExtent, PackWords(-200, 100))
+                          .Add(Wmf::SetWindowExtent, PackWords(400, 300))),
+            (Rectangle{0, 0, 100, 200}));
+  WmfWriter drawing;
+  drawing.Add(Wmf::CreatePen, PackWords(0, 4, 0), 0).Add(Wmf::SelectObject, PackWords(0));
+  drawing.Add(Wmf::Rectangle, PackWords(60, 40, 20, 10));
+  EXPECT_EQ(bounds_of(drawing), (Rectangle{8, 18, 34, 44}));
+  // Without any pen the rectangle alone counts.
+  WmfWriter filling;
+  filling.Add(Wmf::SetPenMix, PackWords(11)).Add(Wmf::Rectangle, PackWords(60, 40, 20, 10));
+  EXPECT_EQ(bounds_of(filling), (Rectangle{10, 20, 30, 40}));
+  // From the upper right quarter to the lower right one: past the right end only.
+  WmfWriter arc;
+  arc.Add(Wmf::SetPenMix, PackWords(11)).Add(Wmf::Arc, PackWords(60, 90, 40, 90, 100, 100, 0, 0));
+  EXPECT_EQ(bounds_of(arc), (Rectangle{90, 40, 10, 20}));
+}
+
+// --- Pictures in pictures
+
+TEST(MetafilePlayback, PrefersTheEmfInsideAWmf) {
+  Bytes emf = EmfWriter(10, 10).Add(Emf::SelectObject, kBlackBrush).Add(Emf::Rectangle, 0, 0, 10, 10).Finish();
+  auto wrap = [&](uint32_t claimed_pieces) {
+    WmfWriter wmf;
+    size_t middle = emf.size() / 2;
+    auto add_piece = [&](size_t start, size_t end) {
+      wmf.Add(Wmf::Escape, PackWords(15, end - start + 34), 0x43464D57, 1, 0x10000, PackWords(0), 0, claimed_pieces,
+              static_cast<uint32_t>(end - start), static_cast<uint32_t>(emf.size() - end),
+              static_cast<uint32_t>(emf.size()), Bytes(emf.begin() + start, emf.begin() + end));
+    };
+    add_piece(0, middle);
+    add_piece(middle, emf.size());
+    return wmf.Add(Wmf::SetWindowExtent, PackWords(40, 40)).Finish();
+  };
+  EXPECT_EQ(PlayMetafile(wrap(2))(20, 20), kBlack);  // as large as the WMF
+  EXPECT_EQ(PlayMetafile(wrap(3))(20, 20), kNothing);
+  EXPECT_EQ(PlayMetafile(wrap(2), {.PrefersEmbeddedEmf = false})(20, 20), kNothing);
+}
+
+}  // namespace
+}  // namespace tavix

@@ -1,0 +1,22 @@
+#include "metafile/scene/text_element.h"
+
+#include "metafile/scene/element_visitor.h"
+
+namespace tavix {
+
+void TextElement::Accept(ElementVisitor& visitor) const {
+  visitor.VisitText(*this);
+  if ((Font->Style() & FontStyle::Strikeout) == 0) return;
+
+  const float thickness = Font->Size() / 20;
+  const float scale = Font->Size() / static_cast<float>(Font->Face().UnitsPerEm);
+  const float below = Font->Face().IsEastAsian ? 1.5f : 0.5f;
+  const float y = Origin.Y - Font->Face().StrikeoutPosition * scale + below * thickness;
+  const float width = Font->Face().MeasureWidth(Text, Font->Size());
+  PathElement line(DrawingPath::FromLine({Origin.X, y}, {Origin.X + width, y}), nullptr,
+                   std::make_shared<DrawingPen>(Color, thickness));
+  line.Transform = Transform;
+  line.Accept(visitor);
+}
+
+}  // namespace tavix

@@ -1,0 +1,78 @@
+#include "metafile/wmf/wmf_text_records.h"
+
+#include <optional>
+#include <utility>
+#include <vector>
+
+#include "base/utf.h"
+
+namespace tavix {
+namespace {
+
+enum TextOption : uint16_t {
+  kOpaque = 0x0002,
+  kClipped = 0x0004,
+  kGlyphIndexes = 0x0010,
+  kRightToLeft = 0x0080,
+  kVerticalAdvances = 0x2000
+};
+
+std::u16string ReadText(WmfRecordReader& reader, uint16_t count, uint16_t options, const GdiState& state) {
+  if (!(options & kGlyphIndexes)) {
+    std::u16string text = state.GetFont().TextDecoder().DecodeText(reader.ReadBlock(count));
+    reader.Skip(count % 2);  // texts fill whole words
+    return text;
+  }
+  std::u16string text;
+  for (uint16_t glyph : reader.ReadNumbers<uint16_t>(count)) {
+    AppendCodePoint(text, state.GetScaledFont()->Face().GetCharacter(glyph));
+  }
+  return text;
+}
+
+// The file has an entry for each byte of the text or each glyph index, the result one for each character. Absent when
+// the record has no room for them.
+std::optional<std::vector<PointF>> ReadAdvances(WmfRecordReader& reader, uint16_t count, uint16_t options,
+                                                const std::u16string& text, const GdiState& state) {
+  bool has_vertical = (options & kVerticalAdvances) != 0;
+  uint64_t entry_size = has_vertical ? 4 : 2;
+  if (reader.BytesLeft() < count * entry_size) return {};
+  float direction = options & kRightToLeft ? -1 : 1;
+  std::vector<int> entries = state.GetFont().TextDecoder().GetByteCounts(text);
+  std::vector<PointF> advances;
+  for (int entry_count : entries) {
+    PointF advance;
+    for (int entry = 0; entry < (options & kGlyphIndexes ? 1 : entry_count); ++entry) {
+      advance.X += direction * reader.Read<int16_t>();
+      if (has_vertical) advance.Y -= reader.Read<int16_t>();
+    }
+    advances.push_back(advance);
+  }
+  return advances;
+}
+
+}  // namespace
+
+void PlayTextRecord(WmfRecordType type, WmfRecordReader& reader, MetafileDeviceContext& device) {
+  GdiState& state = device.State();
+  TextRun run;
+  if (type == WmfRecordType::TextOut) {
+    auto count = reader.Read<uint16_t>();
+    run.Text = ReadText(reader, count, 0, state);
+    run.Reference = reader.ReadPoint();
+    device.TextOut(std::move(run));
+    return;
+  }
+  run.Reference = reader.ReadPoint();
+  auto count = reader.Read<uint16_t>();
+  auto options = reader.Read<uint16_t>();
+  RectangleF rectangle;
+  if (options & (kOpaque | kClipped)) rectangle = reader.ReadRectLtrb();
+  run.Text = ReadText(reader, count, options, state);
+  run.Advances = ReadAdvances(reader, count, options, run.Text, state);
+  if (options & kOpaque) device.FillRectBackground(rectangle);
+  if (options & kClipped) run.Clip = DrawingPath::FromRectangle(rectangle);
+  device.TextOut(std::move(run));
+}
+
+}  // namespace tavix
