@@ -6,6 +6,7 @@
 #include <string>
 
 #include "base/exception.h"
+#include "readers/aztec/aztec_reader.h"
 #include "readers/common/attempt.h"
 #include "readers/common/scan_context.h"
 #include "readers/datamatrix/data_matrix_reader.h"
@@ -28,7 +29,7 @@ std::span<const ReaderStageRow> ReaderStages() {
       {Pdf417 | MacroPdf417, true, CreateStage<Pdf417Reader>},
       {QR | MicroQR, true, CreateStage<QrReader>},
       {MicroPdf417, true, CreateStage<MicroPdf417Reader>},
-      // Aztec
+      {Aztec, true, CreateStage<AztecReader>},
   };
   return rows;
 }

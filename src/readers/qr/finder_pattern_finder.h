@@ -4,7 +4,7 @@
 
 #include "imaging/dark_pixels.h"
 #include "imaging/gray_image.h"
-#include "readers/qr/finder_pattern.h"
+#include "readers/common/finder_pattern.h"
 
 namespace tavix {
 

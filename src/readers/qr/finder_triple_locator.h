@@ -3,7 +3,7 @@
 #include <array>
 #include <vector>
 
-#include "readers/qr/finder_pattern.h"
+#include "readers/common/finder_pattern.h"
 
 namespace tavix {
 

@@ -1,4 +1,4 @@
-#include "readers/qr/ring_edges.h"
+#include "readers/common/ring_edges.h"
 
 #include <algorithm>
 #include <array>
@@ -56,7 +56,7 @@ std::optional<EdgeOffset> FitRingEdges(const GrayImage& image, Vector2 center, V
   LeastSquares fit;
   for (int ring = 0; ring < rings.EdgeCount; ++ring) {
     const double edge = rings.CoreEdge + ring;
-    const bool is_dark_inside = ring % 2 == 0;
+    const bool is_dark_inside = (ring % 2 == 0) == rings.IsCoreDark;
     for (double side : {-1.0, 1.0}) {
       for (int place = -2; place <= 2; ++place) {
         const double beside = place * (edge - 0.5) / 2;

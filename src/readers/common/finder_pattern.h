@@ -1,10 +1,14 @@
 #pragma once
 
+#include <optional>
+#include <span>
+
 #include "imaging/vector2.h"
 
 namespace tavix {
 
-// The target in a corner of a symbol: a dark core of 3 x 3 modules, a light and a dark ring, and light around it.
+// A square target by which a symbol is found, of rings around a core: QR Codes have it in their corners, Aztec symbols
+// in the middle.
 struct FinderPattern {
   Vector2 Center;
   // The way from one module to the next along its sides, Down clockwise from Across. Which side is the symbol's upper
@@ -12,7 +16,7 @@ struct FinderPattern {
   Vector2 Across;
   Vector2 Down;
 
-  // (0, 0) is the center, the sides lie 3.5 modules from it.
+  // In modules from the center.
   Vector2 At(double x, double y) const { return Center + x * Across + y * Down; }
   double ModuleSize() const { return (Length(Across) + Length(Down)) / 2; }
 };
@@ -22,5 +26,9 @@ inline FinderPattern Turn(const FinderPattern& finder, int quarters) {
   const Vector2 ways[] = {finder.Across, finder.Down, -finder.Across, -finder.Down};
   return {finder.Center, ways[quarters % 4], ways[(quarters + 1) % 4]};
 }
+
+// The pattern around a center with this outline: points all around, relative to the center, on the parallelogram whose
+// sides are one module away from it. Nothing when they lie on none.
+std::optional<FinderPattern> FitFinderPattern(Vector2 center, std::span<const Vector2> outline);
 
 }  // namespace tavix

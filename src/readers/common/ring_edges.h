@@ -7,11 +7,12 @@
 
 namespace tavix {
 
-// A pattern of square rings around a dark core, light and dark in turn: where the core ends, in modules from the
-// center, and how many edges there are from there on, one module apart.
+// A pattern of square rings around a core, light and dark in turn: where the core ends, in modules from the center, and
+// how many edges there are from there on, one module apart.
 struct Rings {
   double CoreEdge;
   int EdgeCount;
+  bool IsCoreDark = true;
 };
 
 // How the edges of a pattern lie beside where they were expected, in modules along one direction.

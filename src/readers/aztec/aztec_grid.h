@@ -1,0 +1,44 @@
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "imaging/gray_image.h"
+#include "imaging/projective_transform.h"
+#include "readers/common/finder_pattern.h"
+
+namespace tavix {
+
+// Where the modules of a symbol lie in the image. The bull's-eye tells it for the middle; from there on the grid
+// follows the modules themselves outwards, since a small error of size or slant would grow to whole modules at the
+// edge.
+class AztecGrid {
+ public:
+  // As the bull's-eye has it.
+  explicit AztecGrid(const FinderPattern& bulls_eye);
+
+  // Fits a perspective to all modules up to `radius` modules from the center. A bent one is a perspective of paper
+  // around a bottle, whose rows or columns lie closer and closer together to both sides.
+  void FitPerspective(const GrayImage& image, int radius, bool is_bent);
+  // Lets the grid follow paper that is bent in any way: a net of places is fitted one by one.
+  void FitNet(const GrayImage& image, int radius);
+
+  // In modules from the center of the symbol.
+  Vector2 At(double x, double y) const { return OnSurface(x, y) + OffsetAt(x, y); }
+
+ private:
+  Vector2 OnSurface(double x, double y) const;
+  Vector2 OffsetAt(double x, double y) const;
+  // Lays the corners of the square from -edge to edge onto these places.
+  void Solve(double edge, const std::array<Vector2, 4>& corners);
+
+  // A module x lies at x - bend * x * x * x on the plane.
+  Vector2 bend_;
+  ProjectiveTransform plane_;
+  // How far the modules lie beside that, at the knots of a net around the center: as many on either side of it, row by
+  // row.
+  int knots_ = -1;  // on either side of the center; -1 without a net
+  std::vector<Vector2> offsets_;
+};
+
+}  // namespace tavix

@@ -1,0 +1,150 @@
+#include "readers/aztec/bulls_eye.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstdlib>
+#include <numbers>
+#include <vector>
+
+#include "imaging/gray_sampler.h"
+#include "readers/common/ring_edges.h"
+
+namespace tavix {
+namespace {
+
+constexpr int kRadius = 4;  // of the rings that all symbols have
+
+// Finds the length of a module along a ray: the one with which the rings differ most from each other.
+class RayScanner {
+ public:
+  RayScanner(const GrayImage& image, Vector2 center, double longest, bool is_light_on_dark)
+      : image_(image), center_(center), longest_(longest), core_sign_(is_light_on_dark ? 1.0f : -1.0f) {}
+
+  // Nothing when the rings don't differ.
+  std::optional<double> FindModuleLength(Vector2 direction) const {
+    constexpr float kLeastContrast = 12;
+    const double step = kReach * longest_ / kSamples;
+    std::array<float, kSamples + 2> sums;  // of the samples before each place
+    sums[0] = 0;
+    for (int i = 0; i < kSamples; ++i) {
+      sums[i + 1] = sums[i] + SampleGray(image_, center_ + (i + 0.5) * step * direction);
+    }
+    sums[kSamples + 1] = sums[kSamples];
+
+    float best_contrast = kLeastContrast;
+    double best = 0;
+    for (double share : GetShares()) {
+      auto sum_to = [&](double modules) {
+        const double place = modules * share / kReach * kSamples;
+        const int index = static_cast<int>(place);
+        return sums[index] + static_cast<float>(place - index) * (sums[index + 1] - sums[index]);
+      };
+      // The inner rings and the one around them; the core is small and says little.
+      const float first = sum_to(1.5) - sum_to(0.5);
+      const float second = sum_to(2.5) - sum_to(1.5);
+      const float third = sum_to(3.5) - sum_to(2.5);
+      const float fourth = sum_to(4.5) - sum_to(3.5);
+      const float contrast =
+          core_sign_ * (second + fourth - first - third) / static_cast<float>(2 * share * kSamples / kReach);
+      if (contrast <= best_contrast) continue;
+      best_contrast = contrast;
+      best = share * longest_;
+    }
+    return best == 0 ? std::nullopt : std::optional(best);
+  }
+
+ private:
+  static constexpr int kSamples = 48;
+  static constexpr int kLengths = 28;
+  static constexpr double kRange = 4;    // from the shortest to the longest length
+  static constexpr double kReach = 4.5;  // modules
+
+  // The lengths that are tried, as shares of the longest one.
+  static const std::array<double, kLengths>& GetShares() {
+    static const std::array<double, kLengths> shares = [] {
+      std::array<double, kLengths> all;
+      for (int i = 0; i < kLengths; ++i) all[i] = std::pow(kRange, static_cast<double>(i) / (kLengths - 1) - 1);
+      return all;
+    }();
+    return shares;
+  }
+
+  const GrayImage& image_;
+  Vector2 center_;
+  double longest_;
+  float core_sign_;
+};
+
+std::optional<FinderPattern> FitOutline(const RayScanner& scanner, Vector2 center) {
+  constexpr int kRays = 24;
+  constexpr size_t kLeastRays = 14;
+  std::vector<Vector2> outline;
+  for (int i = 0; i < kRays; ++i) {
+    const int ray = i * 7 % kRays;  // all around from the beginning, so that texture is given up early
+    const double angle = 2 * std::numbers::pi * ray / kRays;
+    const Vector2 direction = {std::cos(angle), std::sin(angle)};
+    const std::optional<double> length = scanner.FindModuleLength(direction);
+    if (length) outline.push_back(*length * direction);
+    if (outline.size() + (kRays - 1 - i) < kLeastRays) return std::nullopt;
+  }
+  return FitFinderPattern(center, outline);
+}
+
+// Moves the pattern onto the edges of its rings. False when it finds no rest.
+bool SnapToEdges(const GrayImage& image, BullsEye& bulls_eye) {
+  constexpr int kMostRounds = 8;
+  constexpr double kStill = 0.04;  // modules
+  const Rings rings = {0.5, kRadius, !bulls_eye.IsLightOnDark};
+  FinderPattern& pattern = bulls_eye.Pattern;
+  for (int round = 0; round < kMostRounds; ++round) {
+    const auto across = FitRingEdges(image, pattern.Center, pattern.Across, pattern.Down, rings);
+    const auto down = FitRingEdges(image, pattern.Center, pattern.Down, pattern.Across, rings);
+    if (!across || !down) return false;
+    const FinderPattern old = pattern;
+    pattern.Center = old.At(across->Shift, down->Shift);
+    pattern.Across = old.Across + across->Growth * old.Across + down->Lean * old.Down;
+    pattern.Down = old.Down + down->Growth * old.Down + across->Lean * old.Across;
+    if (std::abs(across->Shift) + std::abs(down->Shift) < kStill && round > 0) return true;
+  }
+  return false;
+}
+
+// How many of the 81 modules of the rings have the wrong color.
+int CountWrongModules(const GrayImage& image, const BullsEye& bulls_eye) {
+  constexpr float kLeastContrast = 10;
+  constexpr int kSide = 2 * kRadius + 1;
+  float grays[kSide][kSide];
+  float sums[2] = {};
+  auto find_color = [](int x, int y) { return std::max(std::abs(x), std::abs(y)) % 2; };  // 0 as the core
+  for (int y = -kRadius; y <= kRadius; ++y) {
+    for (int x = -kRadius; x <= kRadius; ++x) {
+      sums[find_color(x, y)] += grays[y + kRadius][x + kRadius] = SampleGray(image, bulls_eye.Pattern.At(x, y));
+    }
+  }
+  const float core = sums[0] / 49;
+  const float other = sums[1] / 32;
+  if ((bulls_eye.IsLightOnDark ? core - other : other - core) < kLeastContrast) return kSide * kSide;
+  int wrong = 0;
+  for (int y = -kRadius; y <= kRadius; ++y) {
+    for (int x = -kRadius; x <= kRadius; ++x) {
+      const bool is_like_core = (grays[y + kRadius][x + kRadius] < (core + other) / 2) == (core < other);
+      wrong += is_like_core != (find_color(x, y) == 0);
+    }
+  }
+  return wrong;
+}
+
+}  // namespace
+
+std::optional<BullsEye> MeasureBullsEye(const GrayImage& image, Vector2 center, double longest, bool is_light_on_dark) {
+  constexpr int kMostWrong = 22;  // chance has half of 81
+  const std::optional<FinderPattern> pattern = FitOutline(RayScanner(image, center, longest, is_light_on_dark), center);
+  if (!pattern) return std::nullopt;
+  BullsEye bulls_eye = {*pattern, is_light_on_dark, 0};
+  if (!SnapToEdges(image, bulls_eye)) return std::nullopt;
+  bulls_eye.WrongModules = CountWrongModules(image, bulls_eye);
+  return bulls_eye.WrongModules <= kMostWrong ? std::optional(bulls_eye) : std::nullopt;
+}
+
+}  // namespace tavix
