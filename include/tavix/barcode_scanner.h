@@ -1,12 +1,13 @@
 /* Finds and reads the barcodes in a picture.
  *
- * The picture is a file (PNG, JPEG, GIF, BMP, ICO, TIFF) or a stream that holds one. A picture without barcodes is no
- * failure; a file that is no picture is one.
+ * The picture is a file (PNG, JPEG, GIF, BMP, ICO, TIFF, EMF, WMF) or a stream that holds one. A picture without
+ * barcodes is no failure; a file that is no picture is one.
  *
  * Type: one of the BarCodeType_ numbers in barcode_settings.h, except EAN128 and SingaporePost4State. A scan with a
- *   type finds symbols of that type alone, but: one for EAN14, SCC14, SSCC18 or SwissPostParcel also returns other texts
- *   in Code 128, one for DeutschePostIdentcode or DeutschePostLeitcode numbers of other lengths in Interleaved 2 of 5. A scan without
- *   one looks for all types but Micro QR, and for some that have no such number, GS1-128 among them.
+ *   type finds symbols of that type alone, but: one for EAN14, SCC14, SSCC18 or SwissPostParcel also returns other
+ *   texts in Code 128, one for DeutschePostIdentcode or DeutschePostLeitcode numbers of other lengths in Interleaved 2
+ *   of 5. A scan without one looks for all types but Micro QR, and for some that have no such number, GS1-128 among
+ *   them.
  * Check characters belong to a symbol, not to its data. A text comes without them, unless include_check_sum is true:
  *   then the EAN-13 symbol 4006381333931 gives its 13 digits, else 400638133393. In Code 128 the check character is no
  *   part of what people read, and "ABC-123" then comes as "ABC-123F".

@@ -198,6 +198,12 @@ const CodePage* FindIn(const CodePage (&pages)[N], int32_t number) {
   return page == std::end(pages) ? nullptr : page;
 }
 
+// Whether or not the older pages are known to callers.
+const CodePage* FindInAll(int32_t number) {
+  const CodePage* page = FindIn(kOlderPages, number);
+  return page ? page : FindIn(kStandardPages, number);
+}
+
 // The name of the table behind one of the many names by which ICU finds it; empty for a name that it does not know.
 std::string TableName(const std::string& name) {
   UErrorCode status = U_ZERO_ERROR;
@@ -249,8 +255,7 @@ int32_t CodePageOfUser() {
 }  // namespace
 
 const CodePage* CodePages::Find(int32_t number) {
-  const CodePage* page = knows_older_pages ? FindIn(kOlderPages, number) : nullptr;
-  return page ? page : FindIn(kStandardPages, number);
+  return knows_older_pages ? FindInAll(number) : FindIn(kStandardPages, number);
 }
 
 const CodePage* CodePages::Find(std::string_view name) {
@@ -264,7 +269,7 @@ const CodePage* CodePages::Find(std::string_view name) {
 
 void CodePages::EnsureRegistered() { knows_older_pages = true; }
 
-int32_t CodePageOfCharacterSet(int32_t character_set, int32_t otherwise) {
+const CodePage* CodePageOfCharacterSet(int32_t character_set, int32_t otherwise) {
   struct Row {
     int32_t CharacterSet, CodePage;
   };
@@ -276,10 +281,10 @@ int32_t CodePageOfCharacterSet(int32_t character_set, int32_t otherwise) {
   };
   // Read once: pictures look the same for as long as the process runs.
   static const int32_t user_page = CodePageOfUser();
-  if (character_set == 0) return user_page;
+  if (character_set == 0) return FindInAll(user_page);
   auto row =
       std::find_if(std::begin(kRows), std::end(kRows), [&](const Row& r) { return r.CharacterSet == character_set; });
-  return row == std::end(kRows) ? otherwise : row->CodePage;
+  return FindInAll(row == std::end(kRows) ? otherwise : row->CodePage);
 }
 
 }  // namespace tavix

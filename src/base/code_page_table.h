@@ -28,8 +28,9 @@ class CodePages {
   static void EnsureRegistered();
 };
 
-// The code page in which the strings of metafiles are written, by the character set of their font; `otherwise` for a
-// character set that stands for none. Character set 0 is that of the user's language.
-int32_t CodePageOfCharacterSet(int32_t character_set, int32_t otherwise);
+// The code page in which the strings of metafiles are written, by the character set of their font; the one with the
+// number `otherwise`, if there is one, for a character set that stands for none. Character set 0 is that of the user's
+// language. Finds the older ones, too, without making them known.
+const CodePage* CodePageOfCharacterSet(int32_t character_set, int32_t otherwise);
 
 }  // namespace tavix

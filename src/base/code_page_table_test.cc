@@ -27,10 +27,11 @@ TEST(CodePages, AllConvertPlainTexts) {
 TEST(CodePages, BelongToTheCharacterSetsOfFonts) {
   for (auto [character_set, page] :
        {std::pair(1, 1252), {128, 932}, {130, 1361}, {254, 437}, {255, 850}, {65535, 1200}, {2, -5}, {82, -5}}) {
-    EXPECT_EQ(CodePageOfCharacterSet(character_set, -5), page) << character_set;
+    const CodePage* found = CodePageOfCharacterSet(character_set, -5);
+    EXPECT_EQ(found ? found->Number : -5, page) << character_set;
   }
   for (int32_t character_set = 0; character_set < 256; ++character_set) {
-    EXPECT_NE(CodePages::Find(CodePageOfCharacterSet(character_set, 1252)), nullptr) << character_set;
+    EXPECT_NE(CodePageOfCharacterSet(character_set, 1252), nullptr) << character_set;
   }
 }
 

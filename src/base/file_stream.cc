@@ -32,7 +32,9 @@ FileStream::FileStream(const std::string& path, FileMode mode) : path_(path), wr
   }
   // Two writers of one file would mix their bytes: the second is refused. Readers take no lock, and some file systems
   // have none. Devices and pipes are there for many writers.
-  if (usable && writable_ && S_ISREG(status.st_mode)) usable = ::flock(file_, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
+  if (usable && writable_ && S_ISREG(status.st_mode)) {
+    usable = ::flock(file_, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
+  }
   if (!usable) {
     int fault = errno;
     ::close(file_);

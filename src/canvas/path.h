@@ -31,6 +31,17 @@ class Path {
   canvas::FillType FillType() const { return fill_type_; }
   void SetFillType(canvas::FillType fill_type) { fill_type_ = fill_type; }
 
+  // Calls visit(verb, points) from one verb to the next. points[0] is the first point that the verb takes, points[-1]
+  // the last one before it.
+  template <class Visit>
+  void ForEachVerb(Visit visit) const {
+    const PointF* points = points_.data();
+    for (Verb verb : verbs_) {
+      visit(verb, points);
+      points += PointCount(verb);
+    }
+  }
+
   const std::vector<Verb>& Verbs() const { return verbs_; }
   const std::vector<PointF>& Points() const { return points_; }
   // The box around all points, control points too; zeros without any.

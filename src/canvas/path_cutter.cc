@@ -33,31 +33,13 @@ class Flattener {
   explicit Flattener(const Box& box) : box_(box) {}
 
   std::vector<Contour> Flatten(const Path& path) {
-    const PointF* point = path.Points().data();
-    auto next = [&] {
-      const PointF p = *point++;
-      return Vertex{p.X, p.Y};
-    };
-    for (Path::Verb verb : path.Verbs()) {
-      if (verb != Path::Verb::Close) BeginContour(verb, *point);
-      switch (verb) {
-        case Path::Verb::Move:
-          ++point;
-          break;
-        case Path::Verb::Line:
-          Add(next());
-          break;
-        case Path::Verb::Cubic: {
-          const Vertex control1 = next();
-          const Vertex control2 = next();
-          AddCurve(contours_.back().Vertices.back(), control1, control2, next());
-          break;
-        }
-        case Path::Verb::Close:
-          if (!contours_.empty()) contours_.back().IsClosed = true;
-          break;
-      }
-    }
+    path.ForEachVerb([&](Path::Verb verb, const PointF* points) {
+      auto vertex = [points](int i) { return Vertex{points[i].X, points[i].Y}; };
+      if (verb != Path::Verb::Close) BeginContour(verb, *points);
+      if (verb == Path::Verb::Line) Add(vertex(0));
+      if (verb == Path::Verb::Cubic) AddCurve(contours_.back().Vertices.back(), vertex(0), vertex(1), vertex(2));
+      if (verb == Path::Verb::Close && !contours_.empty()) contours_.back().IsClosed = true;
+    });
     return std::move(contours_);
   }
 

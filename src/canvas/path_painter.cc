@@ -86,28 +86,14 @@ void AddClip(cairo_t* context, const Region& clip, const Rectangle& tile) {
 }
 
 void AddPath(cairo_t* context, const Path& path, const Rectangle& tile) {
-  const PointF* point = path.Points().data();
-  auto x = [&](int i) { return double{point[i].X} - tile.X; };
-  auto y = [&](int i) { return double{point[i].Y} - tile.Y; };
-  for (Path::Verb verb : path.Verbs()) {
-    switch (verb) {
-      case Path::Verb::Move:
-        cairo_move_to(context, x(0), y(0));
-        ++point;
-        break;
-      case Path::Verb::Line:
-        cairo_line_to(context, x(0), y(0));
-        ++point;
-        break;
-      case Path::Verb::Cubic:
-        cairo_curve_to(context, x(0), y(0), x(1), y(1), x(2), y(2));
-        point += 3;
-        break;
-      case Path::Verb::Close:
-        cairo_close_path(context);
-        break;
-    }
-  }
+  path.ForEachVerb([&](Path::Verb verb, const PointF* points) {
+    auto x = [&](int i) { return double{points[i].X} - tile.X; };
+    auto y = [&](int i) { return double{points[i].Y} - tile.Y; };
+    if (verb == Path::Verb::Move) cairo_move_to(context, x(0), y(0));
+    if (verb == Path::Verb::Line) cairo_line_to(context, x(0), y(0));
+    if (verb == Path::Verb::Cubic) cairo_curve_to(context, x(0), y(0), x(1), y(1), x(2), y(2));
+    if (verb == Path::Verb::Close) cairo_close_path(context);
+  });
 }
 
 using PatternPointer =

@@ -81,11 +81,9 @@ std::vector<Edge> EdgesOf(const Path& path, const DrawingMatrix& matrix, int top
   EdgeList edges(top, bottom);
   PixelPoint start{0, 0};
   PixelPoint current{0, 0};
-  const PointF* point = path.Points().data();
-  auto next = [&] {
-    const double x = point->X;
-    const double y = point->Y;
-    ++point;
+  auto to_pixels = [&](PointF point) {
+    const double x = point.X;
+    const double y = point.Y;
     return PixelPoint{x * matrix.M11() + y * matrix.M21() + matrix.Dx(),
                       x * matrix.M12() + y * matrix.M22() + matrix.Dy()};
   };
@@ -93,31 +91,15 @@ std::vector<Edge> EdgesOf(const Path& path, const DrawingMatrix& matrix, int top
     edges.AddLine(current, start);
     current = start;
   };
-  for (Path::Verb verb : path.Verbs()) {
-    switch (verb) {
-      case Path::Verb::Move:
-        close();
-        start = current = next();
-        break;
-      case Path::Verb::Line: {
-        const PixelPoint end = next();
-        edges.AddLine(current, end);
-        current = end;
-        break;
-      }
-      case Path::Verb::Cubic: {
-        const PixelPoint control1 = next();
-        const PixelPoint control2 = next();
-        const PixelPoint end = next();
-        edges.AddCubic(current, control1, control2, end);
-        current = end;
-        break;
-      }
-      case Path::Verb::Close:
-        close();
-        break;
-    }
-  }
+  path.ForEachVerb([&](Path::Verb verb, const PointF* points) {
+    if (verb == Path::Verb::Move || verb == Path::Verb::Close) close();
+    if (verb == Path::Verb::Close) return;
+    const PixelPoint end = to_pixels(points[Path::PointCount(verb) - 1]);
+    if (verb == Path::Verb::Move) start = end;
+    if (verb == Path::Verb::Line) edges.AddLine(current, end);
+    if (verb == Path::Verb::Cubic) edges.AddCubic(current, to_pixels(points[0]), to_pixels(points[1]), end);
+    current = end;
+  });
   close();
   return edges.TakeSorted();
 }

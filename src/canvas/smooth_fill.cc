@@ -66,23 +66,13 @@ Outline MakeOutline(const Path& path, const Rectangle& area) {
   Outline outline;
   outline.Points.reserve(path.Points().size());
   outline.Tags.reserve(path.Points().size());
-  const PointF* point = path.Points().data();
-  for (Path::Verb verb : path.Verbs()) {
-    switch (verb) {
-      case Path::Verb::Move:
-        outline.EndContour();
-        [[fallthrough]];
-      case Path::Verb::Line:
-        outline.Add(*point++, area, FT_CURVE_TAG_ON);
-        break;
-      case Path::Verb::Cubic:
-        outline.AddCurve(point == path.Points().data() ? *point : point[-1], point, area);
-        point += 3;
-        break;
-      case Path::Verb::Close:
-        break;
+  path.ForEachVerb([&](Path::Verb verb, const PointF* points) {
+    if (verb == Path::Verb::Move) outline.EndContour();
+    if (verb == Path::Verb::Move || verb == Path::Verb::Line) outline.Add(*points, area, FT_CURVE_TAG_ON);
+    if (verb == Path::Verb::Cubic) {
+      outline.AddCurve(points == path.Points().data() ? *points : points[-1], points, area);
     }
-  }
+  });
   outline.EndContour();
   return outline;
 }

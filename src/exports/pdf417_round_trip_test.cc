@@ -3,9 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "exports/call_test_helpers.h"
-#include "tavix/bar_code_generator.h"
-#include "tavix/barcode_scanner.h"
+#include "exports/round_trip_test_helpers.h"
 #include "tavix/barcode_settings.h"
 
 namespace tavix {
@@ -43,24 +41,7 @@ std::string Draw(const Symbol& symbol) {
   BarcodeSettings_set_X(settings, symbol.ModuleSize, NoError());
   BarcodeSettings_set_Y(settings, 3 * symbol.ModuleSize, NoError());
   BarcodeSettings_set_Rotate(settings, symbol.Angle, NoError());
-  const TavixHandle generator = BarCodeGenerator_CreateBarCodeGeneratorS(settings, NoError());
-  std::string png = TakeBytes(BarCodeGenerator_GenerateImageBytes(generator, NoError()));
-  Tavix_FreeHandle(generator);
-  Tavix_FreeHandle(settings);
-  return png;
-}
-
-std::vector<std::string> Scan(const std::string& file, int32_t type = BarCodeType_Pdf417) {
-  const TavixHandle stream = Tavix_CreateStream(file.data(), static_cast<int32_t>(file.size()));
-  const IntPtrArray array = BarcodeScanner_ScanSBI(stream, type, false, NoError());
-  Tavix_FreeHandle(stream);
-  return TakeTexts(array);
-}
-
-std::string MakeText(int length) {
-  std::string text;
-  for (int i = 0; i < length; ++i) text += static_cast<char>('a' + (i * i + i / 7) % 26);
-  return text;
+  return DrawPng(settings);
 }
 
 TEST(Pdf417RoundTrip, EveryShapeAndLevelIsReadInEveryQuarterTurn) {
@@ -78,7 +59,7 @@ TEST(Pdf417RoundTrip, EveryShapeAndLevelIsReadInEveryQuarterTurn) {
       symbol.Angle = angle;
       symbol.IsTruncated = angle > 100;
       symbol.ModuleSize = symbol.IsTruncated ? 3 : 2;
-      EXPECT_THAT(Scan(Draw(symbol)), ElementsAre(symbol.Data))
+      EXPECT_THAT(Scan(Draw(symbol), BarCodeType_Pdf417), ElementsAre(symbol.Data))
           << symbol.Rows << " x " << symbol.Columns << ", " << angle << " degrees";
     }
   }
@@ -88,7 +69,7 @@ TEST(Pdf417RoundTrip, EveryAngleIsRead) {
   for (float angle : {5.0f, 22.0f, 45.0f, 67.0f, 110.0f, 160.0f, 230.0f, 335.0f}) {
     for (bool is_truncated : {false, true}) {
       const Symbol symbol = {.Data = "Gate 12, seat 8A", .Level = 2, .IsTruncated = is_truncated, .Angle = angle};
-      EXPECT_THAT(Scan(Draw(symbol)), ElementsAre(symbol.Data)) << angle;
+      EXPECT_THAT(Scan(Draw(symbol), BarCodeType_Pdf417), ElementsAre(symbol.Data)) << angle;
     }
   }
 }
@@ -105,7 +86,8 @@ TEST(Pdf417RoundTrip, TextsComeBackFromEveryMode) {
            Case{Byte, "~A tilde, \u00E9 and \u70B9", "~A tilde, \u00E9 and \u70B9"},
            Case{Auto, "caf\u00E9", "caf\u00E9"},
        }) {
-    EXPECT_THAT(Scan(Draw({.Data = c.data, .DataMode = c.mode, .Level = 2})), ElementsAre(c.read)) << c.mode;
+    EXPECT_THAT(Scan(Draw({.Data = c.data, .DataMode = c.mode, .Level = 2}), BarCodeType_Pdf417), ElementsAre(c.read))
+        << c.mode;
   }
 }
 
@@ -114,7 +96,7 @@ TEST(Pdf417RoundTrip, SymbolsOfASeriesAreReadByEitherName) {
     const Symbol symbol = {.Data = "part " + std::to_string(segment), .Level = 2, .Segment = segment};
     const std::string picture = Draw(symbol);
     EXPECT_THAT(Scan(picture, BarCodeType_Pdf417Macro), ElementsAre(symbol.Data));
-    EXPECT_THAT(Scan(picture), ElementsAre(symbol.Data));
+    EXPECT_THAT(Scan(picture, BarCodeType_Pdf417), ElementsAre(symbol.Data));
   }
 }
 

@@ -6,10 +6,8 @@
 #include <vector>
 
 #include "base/point.h"
-#include "exports/call_test_helpers.h"
+#include "exports/round_trip_test_helpers.h"
 #include "readers/qr/micro_qr_test_helpers.h"
-#include "tavix/bar_code_generator.h"
-#include "tavix/barcode_scanner.h"
 #include "tavix/barcode_settings.h"
 #include "tavix/size.h"
 
@@ -87,20 +85,6 @@ std::string ToFile(const Photograph& photograph) {
   return file;
 }
 
-std::vector<std::string> Scan(const std::string& file, int32_t type = BarCodeType_QRCode) {
-  const TavixHandle stream = Tavix_CreateStream(file.data(), static_cast<int32_t>(file.size()));
-  const IntPtrArray array = BarcodeScanner_ScanSBI(stream, type, false, NoError());
-  Tavix_FreeHandle(stream);
-  return TakeTexts(array);
-}
-
-// Small letters, which only byte mode has.
-std::string MakeText(int length) {
-  std::string text;
-  for (int i = 0; i < length; ++i) text += static_cast<char>('a' + (i * i + i / 7) % 26);
-  return text;
-}
-
 TEST(QrRoundTrip, EveryVersionIsReadAtTwoPixelsAModule) {
   // What versions 1 to 40 hold in byte mode, with the levels L, M, Q and H in turn.
   constexpr int kCapacities[] = {17,   26,   32,   34,  106,  106,  86,   84,   230,  213,  177,  155,  425, 362,
@@ -111,7 +95,7 @@ TEST(QrRoundTrip, EveryVersionIsReadAtTwoPixelsAModule) {
     const Level level = static_cast<Level>((version - 1) % 4);
     const std::string png = QrGenerator(text, level, 2).DrawPng();
     EXPECT_EQ(WidthOfPng(png), 2 * (17 + 4 * version));
-    EXPECT_THAT(Scan(png), ElementsAre(text)) << "version " << version;
+    EXPECT_THAT(Scan(png, BarCodeType_QRCode), ElementsAre(text)) << "version " << version;
   }
 }
 
@@ -123,7 +107,7 @@ TEST(QrRoundTrip, EveryMaskIsRead) {
     DrawnSymbol symbol = DrawModules(text, M);
     const int mask = (symbol.At(2, 8) * 4 + symbol.At(3, 8) * 2 + symbol.At(4, 8)) ^ 0b101;
     if (masks.insert(mask).second) {
-      EXPECT_THAT(Scan(ToFile(TakePhotograph(symbol, {}))), ElementsAre(text)) << "mask " << mask;
+      EXPECT_THAT(Scan(ToFile(TakePhotograph(symbol, {})), BarCodeType_QRCode), ElementsAre(text)) << "mask " << mask;
     }
   }
 }
@@ -141,7 +125,8 @@ TEST(QrRoundTrip, DamageIsRepairedUpToWhatTheLevelAllows) {
         symbol.At(kAreas[i].X + module % 2, kAreas[i].Y + module / 2) ^= 1;
       }
     }
-    EXPECT_THAT(Scan(ToFile(TakePhotograph(symbol, {}))), ElementsAre("damage")) << "level " << level;
+    EXPECT_THAT(Scan(ToFile(TakePhotograph(symbol, {})), BarCodeType_QRCode), ElementsAre("damage"))
+        << "level " << level;
   }
 }
 
@@ -165,7 +150,7 @@ TEST(QrRoundTrip, SymbolsOfAllSizesAreReadAsCamerasSeeThem) {
     const std::string text = MakeText(length);
     const DrawnSymbol symbol = DrawModules(text, length == 10 ? H : M);
     for (const NamedView& view : kViews) {
-      EXPECT_THAT(Scan(ToFile(TakePhotograph(symbol, view.View))), ElementsAre(text))
+      EXPECT_THAT(Scan(ToFile(TakePhotograph(symbol, view.View)), BarCodeType_QRCode), ElementsAre(text))
           << symbol.Width << " modules, " << view.Name;
     }
   }
@@ -184,7 +169,8 @@ TEST(QrRoundTrip, ALogoInTheMiddleDoesNoHarm) {
       const int start = (symbol.Width - logo) / 2;
       symbol.Fill(start, start, logo, 0);
       symbol.Fill(start + 1, start + 1, logo - 2, 1);
-      EXPECT_THAT(Scan(ToFile(TakePhotograph(symbol, {.ModuleSize = 3, .Angle = 10}))), ElementsAre(text))
+      EXPECT_THAT(Scan(ToFile(TakePhotograph(symbol, {.ModuleSize = 3, .Angle = 10})), BarCodeType_QRCode),
+                  ElementsAre(text))
           << symbol.Width << " modules, level " << c.level;
     }
   }
@@ -203,8 +189,9 @@ TEST(QrRoundTrip, ASheetOfSymbolsGivesThemAll) {
       std::copy_n(&symbol.At(0, y), symbol.Width, &sheet.At(i % kColumns * kPitch, i / kColumns * kPitch + y));
     }
   }
-  EXPECT_THAT(Scan(ToFile(TakePhotograph(sheet, {.ModuleSize = 3}))), ElementsAreArray(texts));
-  EXPECT_THAT(Scan(ToFile(TakePhotograph(sheet, {.ModuleSize = 2.5, .Angle = 8, .Blur = 0.3, .Noise = 10}))),
+  EXPECT_THAT(Scan(ToFile(TakePhotograph(sheet, {.ModuleSize = 3})), BarCodeType_QRCode), ElementsAreArray(texts));
+  EXPECT_THAT(Scan(ToFile(TakePhotograph(sheet, {.ModuleSize = 2.5, .Angle = 8, .Blur = 0.3, .Noise = 10})),
+                   BarCodeType_QRCode),
               UnorderedElementsAreArray(texts));
 }
 
@@ -220,7 +207,7 @@ TEST(QrRoundTrip, MicroQrIsReadWhenItIsAskedFor) {
 
 TEST(QrRoundTrip, TextsComeBackAsTheyWere) {
   for (const char* text : {"A", "\u00E9", "\u70B9 \u8317 \U0001F600", "HTTPS://EXAMPLE.COM/%41", "0012", "  x  "}) {
-    EXPECT_THAT(Scan(QrGenerator(text, M, 3).DrawPng()), ElementsAre(text));
+    EXPECT_THAT(Scan(QrGenerator(text, M, 3).DrawPng(), BarCodeType_QRCode), ElementsAre(text));
   }
 }
 

@@ -4,9 +4,7 @@
 #include <filesystem>
 #include <fstream>
 
-#include "exports/call_test_helpers.h"
-#include "tavix/bar_code_generator.h"
-#include "tavix/barcode_scanner.h"
+#include "exports/round_trip_test_helpers.h"
 #include "tavix/barcode_settings.h"
 #include "tavix/point.h"
 
@@ -34,11 +32,7 @@ class ScannerExports : public ::testing::Test {
                              BarcodeSettings_set_RightMargin, BarcodeSettings_set_BottomMargin}) {
       set_margin(settings, 40, NoError());
     }
-    const TavixHandle generator = BarCodeGenerator_CreateBarCodeGeneratorS(settings, NoError());
-    std::string png = TakeBytes(BarCodeGenerator_GenerateImageBytes(generator, NoError()));
-    Tavix_FreeHandle(generator);
-    Tavix_FreeHandle(settings);
-    return png;
+    return DrawPng(settings);
   }
 
   // The path of a file with these bytes, until the next call.

@@ -1,25 +1,18 @@
 #include "fonts/font_collection.h"
 
-#include <unicode/uchar.h>
-
 #include <memory>
 #include <tuple>
 #include <utility>
 
 #include "base/exception.h"
 #include "base/utf.h"
+#include "base/white_space.h"
 #include "fonts/font_fallback_list.h"
 
 namespace tavix {
 namespace {
 
 constexpr std::u16string_view kDefaultFamily = u"Liberation Sans";
-
-std::u16string_view Trim(std::u16string_view name) {
-  while (!name.empty() && u_isUWhiteSpace(name.front())) name.remove_prefix(1);
-  while (!name.empty() && u_isUWhiteSpace(name.back())) name.remove_suffix(1);
-  return name;
-}
 
 std::u16string_view WithoutLastWord(std::u16string_view name) {
   size_t space = name.rfind(u' ');

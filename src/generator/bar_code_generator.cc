@@ -1,7 +1,5 @@
 #include "generator/bar_code_generator.h"
 
-#include <unicode/uchar.h>
-
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
@@ -10,6 +8,7 @@
 #include <utility>
 
 #include "base/exception.h"
+#include "base/white_space.h"
 #include "generator/symbology_factory.h"
 #include "graphics/formats/bitmap_encoding.h"
 #include "graphics/formats/pixel_rows.h"
@@ -55,10 +54,6 @@ bool LiesOnItsSide(float degrees) {
   return std::abs(std::sin(radians)) > std::abs(std::cos(radians));
 }
 
-bool IsBlank(const std::u16string& text) {
-  return std::all_of(text.begin(), text.end(), [](char16_t character) { return u_isUWhiteSpace(character); });
-}
-
 }  // namespace
 
 BarCodeGenerator::BarCodeGenerator(std::shared_ptr<const BarcodeSettings> settings) : settings_(std::move(settings)) {
@@ -88,7 +83,7 @@ void BarCodeGenerator::FillContext() {
   context.SymbologyFlag = ToSymbologyType(settings.Type);
   context.Data = settings.GetData();
   if (context.Data.empty()) throw BarcodeException("Data is empty: there is nothing to draw.");
-  context.Data2D = IsBlank(settings.GetData2D()) ? u"" : settings.GetData2D().substr(0, kMaxData2DLength);
+  context.Data2D = Trim(settings.GetData2D()).empty() ? u"" : settings.GetData2D().substr(0, kMaxData2DLength);
   context.SupData = settings.SupData;
 
   context.Unit = settings.Unit;

@@ -1,12 +1,11 @@
 #include "graphics/drawing_graphics.h"
 
-#include <unicode/uchar.h>
-
 #include <algorithm>
 #include <cmath>
 #include <utility>
 
 #include "base/utf.h"
+#include "base/white_space.h"
 #include "graphics/brush_paint_factory.h"
 #include "graphics/pen_paint_factory.h"
 #include "graphics/text_font.h"
@@ -26,16 +25,6 @@ std::vector<std::u16string_view> SplitLines(std::u16string_view text) {
     text.remove_prefix(std::min(end + 1, text.size()));
   }
   return lines;
-}
-
-// Calls visit(glyph) for each glyph of a line, from left to right.
-template <typename Visit>
-void ForEachGlyph(std::u16string_view line, const TextFont& font, Visit visit) {
-  if (NeedsShaping(line)) {
-    for (const TextGlyph& glyph : ShapeLine(line, font)) visit(glyph);
-  } else {
-    for (size_t i = 0; i < line.size();) visit(font.GetGlyph(NextCodePoint(line, i)));
-  }
 }
 
 // The extent of a line, or of a line that goes on behind `extent`; lines that need shaping are measured as a whole.
@@ -86,10 +75,10 @@ class LineBreaker {
       is_shaped_ = NeedsShaping(text);
       for (size_t i = 0; i < text.size();) {
         const size_t start = i;
-        while (i < text.size() && !u_isUWhiteSpace(text[i])) ++i;  // all white space is below U+10000
+        while (i < text.size() && !IsWhiteSpace(text[i])) ++i;  // all white space is below U+10000
         const std::u16string_view word = text.substr(start, i - start);
         if (i > start) is_shaped_ ? AddShapedWord(word) : AddWord(word);
-        while (i < text.size() && u_isUWhiteSpace(text[i])) ++i;
+        while (i < text.size() && IsWhiteSpace(text[i])) ++i;
       }
     }
     EndLine();

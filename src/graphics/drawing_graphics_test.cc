@@ -198,6 +198,8 @@ TEST(DrawingGraphicsTest, MarksStandOnTheirLettersAndInsideTheirLine) {
   const SizeF size = DrawingGraphics::MeasureString(text, font);
   const Rectangle ink = InkOf(Drawn(text, font));
   EXPECT_NEAR(ink.Width, InkOf(Drawn(u"g", font)).Width, 1);
+  // A letter with any number of marks takes no time to speak of, though no font has the last one.
+  EXPECT_GT(DrawingGraphics::MeasureString(u"a" + std::u16string(50'000, u'\u0300') + u'\u1DF5', font).Width, 0);
   EXPECT_GT(ink.Height, InkOf(Drawn(u"g", font)).Height + 5);
   EXPECT_LE(ink.Bottom(), std::ceil(20 + size.Height));
 }

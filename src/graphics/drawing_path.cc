@@ -47,14 +47,12 @@ void DrawingPath::CloseFigure() {
 void DrawingPath::CloseAllFigures() {
   canvas::Path closed;
   closed.SetFillType(FillType());
-  const PointF* point = Points().data();
   bool is_open = false;
-  for (Verb verb : Verbs()) {
+  ForEachVerb([&](Verb verb, const PointF* points) {
     if (verb == Verb::Move && is_open) closed.Close();
     is_open = verb != Verb::Close;
-    closed.Append(verb, point);
-    point += PointCount(verb);
-  }
+    closed.Append(verb, points);
+  });
   if (is_open) closed.Close();
   static_cast<canvas::Path&>(*this) = std::move(closed);
   goes_on_ = false;
@@ -75,35 +73,31 @@ std::vector<DrawingPath::Polygon> DrawingPath::ToPolygons() const {
   auto drop_lone_point = [&] {
     if (!polygons.empty() && polygons.back().Points.size() < 2) polygons.pop_back();
   };
-  const PointF* point = Points().data();
-  for (Verb verb : Verbs()) {
+  ForEachVerb([&](Verb verb, const PointF* points) {
+    if (verb == Verb::Close) {
+      polygons.back().IsClosed = true;
+      return;
+    }
     if (verb == Verb::Move) {
       drop_lone_point();
       polygons.emplace_back();
     }
     if (verb == Verb::Cubic) {
-      const CubicBezier curve{point[-1], point[0], point[1], point[2]};
+      const CubicBezier curve{points[-1], points[0], points[1], points[2]};
       for (int i = 1; i < kChords; ++i) polygons.back().Points.push_back(curve.PointAt(double(i) / kChords));
     }
-    point += PointCount(verb);
-    if (verb == Verb::Close) {
-      polygons.back().IsClosed = true;
-    } else {
-      polygons.back().Points.push_back(point[-1]);
-    }
-  }
+    polygons.back().Points.push_back(points[PointCount(verb) - 1]);
+  });
   drop_lone_point();
   return polygons;
 }
 
 RectangleF DrawingPath::GetExactBounds() const {
   std::vector<PointF> extremes;
-  const PointF* point = Points().data();
-  for (Verb verb : Verbs()) {
-    if (verb == Verb::Cubic) CubicBezier{point[-1], point[0], point[1], point[2]}.AddExtremes(extremes);
-    point += PointCount(verb);
-    if (verb != Verb::Close) extremes.push_back(point[-1]);
-  }
+  ForEachVerb([&](Verb verb, const PointF* points) {
+    if (verb == Verb::Cubic) CubicBezier{points[-1], points[0], points[1], points[2]}.AddExtremes(extremes);
+    if (verb != Verb::Close) extremes.push_back(points[PointCount(verb) - 1]);
+  });
   return GeometryHelpers::GetBounds(extremes);
 }
 

@@ -10,8 +10,6 @@
 #include <memory>
 #include <string>
 
-#include "base/utf.h"
-
 namespace tavix {
 namespace {
 
@@ -25,14 +23,19 @@ struct Part {
   UScriptCode Script;
 };
 
+// Whether the character goes with the letter before it.
+bool IsMark(char32_t character) {
+  const auto code_point = static_cast<UChar32>(character);
+  return (U_GET_GC_MASK(code_point) & U_GC_M_MASK) || u_hasBinaryProperty(code_point, UCHAR_JOIN_CONTROL);
+}
+
 // Behind the letter at `start` and the marks that belong to it.
 size_t FindLetterEnd(std::u16string_view text, size_t start) {
   size_t end = start;
   NextCodePoint(text, end);
   while (end < text.size()) {
     size_t next = end;
-    const UChar32 code_point = static_cast<UChar32>(NextCodePoint(text, next));
-    if (!(U_GET_GC_MASK(code_point) & U_GC_M_MASK) && !u_hasBinaryProperty(code_point, UCHAR_JOIN_CONTROL)) break;
+    if (!IsMark(NextCodePoint(text, next))) break;
     end = next;
   }
   return end;
@@ -73,6 +76,21 @@ std::u16string Compose(std::u16string_view text) {
   return U_FAILURE(status) ? std::u16string(text) : std::u16string(composed.getBuffer(), composed.length());
 }
 
+// The text without characters that show nothing, and with no more marks on a letter than people write: the time for
+// shaping them grows with the square of their number.
+std::u16string KeepVisible(std::u16string_view text) {
+  constexpr int kMostMarks = 30;
+  std::u16string kept;
+  int marks = 0;
+  for (size_t i = 0; i < text.size();) {
+    const char32_t character = NextCodePoint(text, i);
+    if (IsInvisible(character)) continue;
+    marks = IsMark(character) ? marks + 1 : 0;
+    if (marks <= kMostMarks) AppendCodePoint(kept, character);
+  }
+  return kept;
+}
+
 struct CloseBidi {
   void operator()(UBiDi* bidi) const { ubidi_close(bidi); }
 };
@@ -97,8 +115,7 @@ bool NeedsShaping(std::u16string_view line) {
 }
 
 std::vector<TextGlyph> ShapeLine(std::u16string_view line, const TextFont& font) {
-  std::u16string text = Compose(line);
-  std::erase_if(text, IsInvisible);
+  const std::u16string text = Compose(KeepVisible(line));
   const std::unique_ptr<UBiDi, CloseBidi> bidi(ubidi_open());
   UErrorCode status = U_ZERO_ERROR;
   ubidi_setPara(bidi.get(), text.data(), static_cast<int32_t>(text.size()), UBIDI_DEFAULT_LTR, nullptr, &status);
@@ -119,6 +136,12 @@ std::vector<TextGlyph> ShapeLine(std::u16string_view line, const TextFont& font)
     }
   }
   return glyphs;
+}
+
+double MeasureAdvance(std::u16string_view line, const TextFont& font) {
+  double advance = 0;
+  ForEachGlyph(line, font, [&](const TextGlyph& glyph) { advance += glyph.Advance; });
+  return advance;
 }
 
 std::vector<size_t> FindClusterEnds(std::u16string_view line) {

@@ -3,6 +3,7 @@
 #include <string_view>
 #include <vector>
 
+#include "base/utf.h"
 #include "graphics/text_font.h"
 
 namespace tavix {
@@ -13,6 +14,19 @@ bool NeedsShaping(std::u16string_view line);
 
 // The glyphs of one line in the order in which they stand, from left to right.
 std::vector<TextGlyph> ShapeLine(std::u16string_view line, const TextFont& font);
+
+// Calls visit(glyph) for each glyph of a line, from left to right.
+template <typename Visit>
+void ForEachGlyph(std::u16string_view line, const TextFont& font, Visit visit) {
+  if (NeedsShaping(line)) {
+    for (const TextGlyph& glyph : ShapeLine(line, font)) visit(glyph);
+  } else {
+    for (size_t i = 0; i < line.size();) visit(font.GetGlyph(NextCodePoint(line, i)));
+  }
+}
+
+// How far a line moves the pen, in pixels.
+double MeasureAdvance(std::u16string_view line, const TextFont& font);
 
 // Where the line may be cut: behind each letter with its marks.
 std::vector<size_t> FindClusterEnds(std::u16string_view line);

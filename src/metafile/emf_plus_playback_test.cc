@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "metafile/emf_plus_test_helpers.h"
-#include "metafile/played_metafile.h"
+#include "metafile/played_metafile_test_helpers.h"
 
 namespace tavix {
 namespace {

@@ -8,7 +8,7 @@
 
 #include "base/exception.h"
 #include "metafile/metafile_test_helpers.h"
-#include "metafile/played_metafile.h"
+#include "metafile/played_metafile_test_helpers.h"
 
 namespace tavix {
 namespace {
@@ -432,16 +432,20 @@ TEST(MetafilePlayback, FillsWhereARecordHasNoBitmap) {
 constexpr int kBaseline = 24, kBaselineAndPosition = 25;
 
 // A text at (10, 20) with the places for its characters behind it.
-std::string FindEmfText(const std::u16string& text, int options, const Bytes& advances) {
+Bytes EmfText(const std::u16string& text, int options, const Bytes& advances) {
   Bytes characters;
   for (char16_t unit : text) Append(characters, Pack(unit));
   characters.resize((characters.size() + 3) / 4 * 4);
   int advances_offset = advances.empty() ? 0 : static_cast<int>(76 + characters.size());
-  return FindTexts(EmfWriter(100, 100)
-                       .Add(Emf::SetTextAlignment, kBaseline)
-                       .Add(Emf::TextOutW, NoBounds(), 1, 1.f, 1.f, 10, 20, static_cast<int>(text.size()), 76, options,
-                            0, 0, 0, 0, advances_offset, characters, advances)
-                       .Finish());
+  return EmfWriter(100, 100)
+      .Add(Emf::SetTextAlignment, kBaseline)
+      .Add(Emf::TextOutW, NoBounds(), 1, 1.f, 1.f, 10, 20, static_cast<int>(text.size()), 76, options, 0, 0, 0, 0,
+           advances_offset, characters, advances)
+      .Finish();
+}
+
+std::string FindEmfText(const std::u16string& text, int options, const Bytes& advances) {
+  return FindTexts(EmfText(text, options, advances));
 }
 
 TEST(MetafilePlayback, PutsCharactersWhereTheRecordSays) {
@@ -455,6 +459,29 @@ TEST(MetafilePlayback, PutsCharactersWhereTheRecordSays) {
   EXPECT_EQ(measured.substr(0, 9), "a 10 20, ");
   EXPECT_EQ(FindEmfText(u"ab", 0, Pack(50)), measured);
   EXPECT_EQ(FindEmfText(u"", 0, {}), "");
+}
+
+TEST(MetafilePlayback, KeepsTextsWholeWhoseLettersJoinOrTradePlaces) {
+  constexpr int kRightToLeft = 0x80, kIgnoresLanguage = 0x1000;
+  const std::u16string text = u"\u05D0\u05D1";
+  for (int options : {0, kRightToLeft}) {
+    EXPECT_EQ(FindEmfText(text, options, Pack(5, 6)), "\u05D0\u05D1 10 20");
+    EXPECT_EQ(FindEmfText(text, options, {}), "\u05D0\u05D1 10 20");
+  }
+  // Somebody has put them in order before.
+  EXPECT_EQ(FindEmfText(text, kIgnoresLanguage, Pack(5, 6)), "\u05D0 10 20, \u05D1 15 20");
+
+  // They fill the places that the record has for them.
+  for (int advance : {20, 40}) {
+    const PlayedMetafile played = PlayMetafile(EmfText(text, 0, Pack(advance, advance)));
+    int right = 0;
+    for (int x = 0; x < 100; ++x) {
+      for (int y = 0; y < 30; ++y) {
+        if (played(x, y) == kBlack) right = x;
+      }
+    }
+    EXPECT_NEAR(right, 10 + 2 * advance, 0.2 * advance) << advance;
+  }
 }
 
 TEST(MetafilePlayback, WritesOneTextBehindTheOther) {

@@ -132,7 +132,7 @@ TEST_F(BarcodeScannerTest, RefusesWhatItCannotScan) {
 
   // The type comes first.
   const std::pair<int, std::string> kNames[] = {
-      {-1, " -1 "}, {0, " 0 "}, {12, "EAN128 "}, {38, "SingaporePost4State "}, {41, " 41 "}};
+      {-1, " -1 "}, {0, " 0 "}, {12, "EAN128 "}, {38, "SingaporePost4State "}, {1000, " 1000 "}};
   for (const auto& [type, name] : kNames) {
     try {
       BarcodeScanner::Scan("/no/such/file.png", static_cast<BarCodeType>(type));
@@ -161,8 +161,9 @@ TEST(BarcodeInfo, ShowsItselfAsText) {
     int64_t type;
     std::u16string name;
   };
-  for (const Case& c : {Case{1, u"Codabar"}, Case{int64_t{1} << 32, u"QR"}, Case{int64_t{1} << 53, u"MicroQR"},
-                        Case{int64_t{1} << 54, u"18014398509481984"}, Case{3, u"3"}, Case{0, u"0"}, Case{-1, u"-1"}}) {
+  for (const Case& c :
+       {Case{1, u"Codabar"}, Case{int64_t{1} << 32, u"QR"}, Case{int64_t{1} << 53, u"MicroQR"},
+        Case{int64_t{1} << 62, u"4611686018427387904"}, Case{3, u"3"}, Case{0, u"0"}, Case{-1, u"-1"}}) {
     info.BarCodeReadType = static_cast<BarCodeReadType>(c.type);
     EXPECT_NE(info.ToString().find(u"BarCodeReadType: " + c.name + u","), std::u16string::npos) << c.type;
   }

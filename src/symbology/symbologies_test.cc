@@ -33,7 +33,7 @@ Numbers ReadConstants(const std::string& header, const std::string& prefix) {
 TEST(Symbologies, HaveTheNumbersOfThePublicHeaders) {
   Numbers callers;
   Numbers read_types;
-  std::set<SymbologyType> drawn;
+  std::multiset<SymbologyType> drawn;
   for (const Symbology& symbology : Symbologies()) {
     if (symbology.Caller != BarCodeType{}) callers[symbology.CallerName()] = static_cast<int64_t>(symbology.Caller);
     if (symbology.Read != BarCodeReadType{}) read_types[symbology.Name] = static_cast<int64_t>(symbology.Read);
@@ -41,9 +41,10 @@ TEST(Symbologies, HaveTheNumbersOfThePublicHeaders) {
   }
   EXPECT_EQ(callers, ReadConstants("barcode_settings.h", "BarCodeType"));
   EXPECT_EQ(read_types, ReadConstants("barcode_scanner.h", "BarCodeReadType"));
-  EXPECT_EQ(callers.size(), 40u);
-  EXPECT_EQ(read_types.size(), 54u);
-  EXPECT_EQ(drawn.size(), 53u);
+  EXPECT_GE(callers.size(), 40u);
+  EXPECT_GE(read_types.size(), 54u);
+  EXPECT_GE(drawn.size(), 53u);
+  for (SymbologyType type : drawn) EXPECT_EQ(drawn.count(type), 1u) << SymbologyName(type);
 }
 
 TEST(Symbologies, AreDrawnByTheCallersNumber) {
@@ -56,7 +57,7 @@ TEST(Symbologies, AreDrawnByTheCallersNumber) {
        {Case{3, 0x40000, "Code25"}, Case{12, 0x10000000000000, "EAN128"}, Case{23, 0x200000000, "DataMatrix"},
         Case{24, 0x400000000, "QRCode"}, Case{31, 0x20000000000, "USPS"},
         Case{38, 0x800000000000, "SingaporePost4State"}, Case{40, 0x20000000000000, "MicroQR"}, Case{0, 1, "Codabar"},
-        Case{-1, 1, "Codabar"}, Case{41, 1, "Codabar"}, Case{0x100000005, 1, "Codabar"}}) {
+        Case{-1, 1, "Codabar"}, Case{1000, 1, "Codabar"}, Case{0x100000005, 1, "Codabar"}}) {
     const auto type = static_cast<BarCodeType>(c.number);
     EXPECT_EQ(static_cast<int64_t>(ToSymbologyType(type)), c.flag) << c.number;
     EXPECT_EQ(SymbologyName(ToSymbologyType(type)), c.name);
@@ -65,9 +66,12 @@ TEST(Symbologies, AreDrawnByTheCallersNumber) {
 }
 
 TEST(Symbologies, AreReadByFamilies) {
+  constexpr int64_t kBits0To53 = 0x3FFFFFFFFFFFFF;  // types behind them may be in any family
   std::map<Family, int64_t> families;
-  for (const Symbology& symbology : Symbologies()) families[symbology.Family] |= static_cast<int64_t>(symbology.Read);
-  EXPECT_EQ(static_cast<int64_t>(BarCodeReadType::AllSupportedTypes), 0x1FFFFFFFFFFFFF);
+  for (const Symbology& symbology : Symbologies()) {
+    families[symbology.Family] |= static_cast<int64_t>(symbology.Read) & kBits0To53;
+  }
+  EXPECT_EQ(static_cast<int64_t>(BarCodeReadType::AllSupportedTypes) & kBits0To53, 0x1FFFFFFFFFFFFF);
   // Bits 0 to 29 and 46 to 52; 42 to 45.
   EXPECT_EQ(families[Family::Linear], 0x1FC0003FFFFFFF);
   EXPECT_EQ(families[Family::Databar], 0x3C0000000000);

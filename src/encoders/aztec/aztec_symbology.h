@@ -13,12 +13,6 @@ class AztecSymbology : public SymbologyRenderer {
 
   // Throws ArgumentException when the text does not fit into the symbol.
   std::string Encode(const std::u16string& text) override;
-
- protected:
-  // Modules are squares.
-  void MeasureBars(const GeneratorContext&, LayoutRecord& layout) const override {
-    layout.BarHeight = layout.ModuleWidth;
-  }
 };
 
 }  // namespace tavix

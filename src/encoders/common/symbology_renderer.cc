@@ -7,6 +7,7 @@
 
 #include "base/digits.h"
 #include "base/utf.h"
+#include "base/white_space.h"
 #include "encoders/common/sized_rendering.h"
 #include "encoders/common/supplement_encoder.h"
 #include "encoders/common/symbology_drawing.h"
@@ -19,7 +20,7 @@ namespace {
 
 // White space and signs that only part the digits of a number for the eye.
 bool IsWriting(char16_t character) {
-  return u_isUWhiteSpace(character) || u_hasBinaryProperty(character, UCHAR_DASH) || character == u'.' ||
+  return IsWhiteSpace(character) || u_hasBinaryProperty(character, UCHAR_DASH) || character == u'.' ||
          character == u'/' || character == u'(' || character == u')';
 }
 

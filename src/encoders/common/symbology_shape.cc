@@ -6,6 +6,7 @@
 #include "base/saturate.h"
 #include "encoders/common/symbology_drawing.h"
 #include "encoders/common/unit_converter.h"
+#include "symbology/symbologies.h"
 
 namespace tavix {
 
@@ -15,7 +16,8 @@ int SymbologyShape::GetModuleWidth(const GeneratorContext& settings) const {
 }
 
 void SymbologyShape::MeasureBars(const GeneratorContext& settings, LayoutRecord& layout) const {
-  layout.BarHeight = Saturate(settings.PixelsY(settings.BarHeight));
+  const bool has_squares = IsTwoDimensional(settings.SymbologyFlag);
+  layout.BarHeight = has_squares ? layout.ModuleWidth : Saturate(settings.PixelsY(settings.BarHeight));
 }
 
 void SymbologyShape::DrawBorder(DrawingGraphics& graphics, const GeneratorContext& settings,

@@ -17,8 +17,9 @@ class SymbologyShape {
   // The width of a module: the setting X in whole pixels, 1 to 999.
   virtual int GetModuleWidth(const GeneratorContext& settings) const;
 
-  // Sets the height of the bars, the setting BarHeight in whole pixels; for four-state and short bars also BarOffset
-  // and ShortBarHeight. ModuleWidth, WideWidth and TextFont are known by then; the font may be made smaller.
+  // Sets the height of the bars, the setting BarHeight in whole pixels, or of the modules of a matrix, squares; for
+  // four-state and short bars also BarOffset and ShortBarHeight. ModuleWidth, WideWidth and TextFont are known by then;
+  // the font may be made smaller.
   virtual void MeasureBars(const GeneratorContext& settings, LayoutRecord& layout) const;
 
   // How far the data text reaches beyond the bars to the left and to the right.

@@ -23,11 +23,6 @@ class DataMatrixEncoder : public SymbologyRenderer {
   // Throws InvalidCodeException when it does not fit.
   std::string EncodeCodewords(const std::u16string& text) const;
 
-  // Modules are squares.
-  void MeasureBars(const GeneratorContext&, LayoutRecord& layout) const override {
-    layout.BarHeight = layout.ModuleWidth;
-  }
-
  private:
   // The size for so many codewords.
   const DataMatrixSize& SelectSize(size_t codeword_count) const;

@@ -1,9 +1,8 @@
 #include "encoders/linear/vin_symbology.h"
 
-#include <unicode/uchar.h>
-
 #include <utility>
 
+#include "base/white_space.h"
 #include "encoders/common/text_pattern_helper.h"
 #include "symbology/check_digits.h"
 
@@ -13,7 +12,7 @@ std::string VinSymbology::Encode(const std::u16string& text) {
   constexpr size_t kLength = 17;
   constexpr size_t kCheckPlace = 8;
   std::u16string number = TextPatternHelper::ToCapitals(text);
-  std::erase_if(number, u_isUWhiteSpace);
+  std::erase_if(number, IsWhiteSpace);
   number = RequireCharacters(std::move(number), TextPatternHelper::kVinCharacterSet);
   const bool is_complete = number.size() >= kLength;
   number.resize(kLength, u'0');

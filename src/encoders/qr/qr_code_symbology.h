@@ -14,12 +14,6 @@ class QrCodeSymbology : public SymbologyRenderer {
   // A logo in the middle hides no more than the symbol can well repair: it raises the error correction, and where that
   // is not enough it is drawn smaller.
   std::string Encode(const std::u16string& text) override;
-
- protected:
-  // Modules are squares.
-  void MeasureBars(const GeneratorContext&, LayoutRecord& layout) const override {
-    layout.BarHeight = layout.ModuleWidth;
-  }
 };
 
 }  // namespace tavix

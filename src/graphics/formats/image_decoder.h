@@ -23,7 +23,8 @@ class RowReceiver {
   // colour row that would come otherwise.
   virtual bool TakesGrayRows() const { return false; }
 
-  // True: a metafile, which has no pixels of its own, comes as large as it can, by the enlargement that the metadata tells.
+  // True: a metafile, which has no pixels of its own, comes as large as it can, by the enlargement that the metadata
+  // tells.
   virtual bool TakesEnlargedMetafiles() const { return false; }
 
   // Comes once, before the first row, with a size that is within the limit. All rows have the given format.
@@ -34,8 +35,8 @@ class RowReceiver {
   virtual void Row(int y, const uint8_t* pixels) = 0;
 };
 
-// Image files into pixels: PNG, JPEG, GIF, BMP, ICO, TIFF, EMF and WMF, told apart by their first bytes; the first frame
-// or page only. A bitmap without file header counts as BMP.
+// Image files into pixels: PNG, JPEG, GIF, BMP, ICO, TIFF, EMF and WMF, told apart by their first bytes; the first
+// frame or page only. A bitmap without file header counts as BMP.
 class ImageDecoder {
  public:
   // Throws ArgumentException, which names the fault, when the bytes are no image of these formats, when not one row can

@@ -161,9 +161,9 @@ void DrawingDeviceContext::TextOut(TextRun run) {
     line->Children.push_back(std::make_shared<PathElement>(DrawingPath::FromRectangle(layout.Box()),
                                                            std::make_shared<SolidBrush>(background)));
   }
-  for (const GdiTextLayout::Glyph& glyph : layout.Glyphs()) {
-    auto text = std::make_shared<TextElement>(State().GetScaledFont(), State().TextColor, PointF(), glyph.Character);
-    text->Transform = glyph.Transform;
+  for (const GdiTextLayout::Piece& piece : layout.Pieces()) {
+    auto text = std::make_shared<TextElement>(State().GetScaledFont(), State().TextColor, PointF(), piece.Text);
+    text->Transform = piece.Transform;
     line->Children.push_back(text);
   }
   Pass().AddUntransformed(outer);

@@ -4,7 +4,7 @@
 
 #include "base/exception.h"
 #include "base/utf.h"
-#include "graphics/text_font.h"
+#include "graphics/text_shaper.h"
 
 namespace tavix {
 namespace {
@@ -26,6 +26,8 @@ PointF GetAlignmentOffset(const GdiState& state, SizeF size) {
 
 }  // namespace
 
+bool TextRun::IsOnePiece() const { return !IsInVisualOrder && NeedsShaping(Text); }
+
 GdiTextLayout::GdiTextLayout(GdiState& state, TextRun run) {
   constexpr int64_t kBytesPerGlyph = 400;  // with the element that draws it
   state.Context().RequireMemory(kBytesPerGlyph * static_cast<int64_t>(run.Text.size()));
@@ -38,24 +40,35 @@ GdiTextLayout::GdiTextLayout(GdiState& state, TextRun run) {
   float stretch = state.GetFont().GetWidthScale(font);
   if (run.IsCompatible && run.XScale != 0 && run.YScale != 0) stretch *= std::abs(run.YScale / run.XScale);
 
+  const bool is_one_piece = run.IsOnePiece();
   PointF pen;
   size_t count = 0;
-  for (size_t i = 0; i < run.Text.size(); ++count) {
-    char32_t code_point = NextCodePoint(run.Text, i);
-    if (IsControl(code_point)) code_point = U' ';
-    std::u16string character;
-    AppendCodePoint(character, code_point);
-    DrawingMatrix glyph(stretch, 0, 0, 1, pen.X, pen.Y);
-    if (!run.Advances) {
-      pen.X +=
-          static_cast<float>(glyphs.GetGlyph(code_point).Advance) * stretch + static_cast<float>(state.CharacterExtra);
-    } else if (count < run.Advances->size()) {
-      pen.X += (*run.Advances)[count].X;
-      pen.Y += (*run.Advances)[count].Y;
-    } else {
-      throw ArgumentOutOfRangeException("A text of the metafile has more characters than places for them.");
+  for (size_t i = 0; i < run.Text.size();) {
+    std::u16string text;
+    PointF advance;
+    do {
+      const char32_t code_point = NextCodePoint(run.Text, i);
+      AppendCodePoint(text, IsControl(code_point) ? U' ' : code_point);
+      if (!run.Advances) {
+        advance.X += static_cast<float>(state.CharacterExtra);
+      } else if (count < run.Advances->size()) {
+        advance.X += (*run.Advances)[count].X;
+        advance.Y += (*run.Advances)[count].Y;
+      } else {
+        throw ArgumentOutOfRangeException("A text of the metafile has more characters than places for them.");
+      }
+      ++count;
+    } while (is_one_piece && i < run.Text.size());
+
+    float piece_stretch = stretch;
+    if (!run.Advances || is_one_piece) {
+      const auto width = static_cast<float>(MeasureAdvance(text, glyphs));
+      if (!run.Advances) advance.X += width * stretch;
+      if (is_one_piece && width > 0 && advance.X > 0) piece_stretch = advance.X / width;
     }
-    glyphs_.push_back({std::move(character), glyph});
+    pieces_.push_back({std::move(text), DrawingMatrix(piece_stretch, 0, 0, 1, pen.X, pen.Y)});
+    pen.X += advance.X;
+    pen.Y += advance.Y;
   }
   // Advances may go on behind the last character.
   for (; run.Advances && count < run.Advances->size(); ++count) {

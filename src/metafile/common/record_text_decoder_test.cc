@@ -2,8 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+
 namespace tavix {
 namespace {
+
+// What the user's language is gets asked once, by whichever test comes first.
+[[maybe_unused]] const int plain_locale = setenv("LC_ALL", "C", 1);
 
 constexpr int32_t kAnsi = 0, kSymbol = 2, kShiftJis = 128, kGreek = 161, kUnknown = 99;
 

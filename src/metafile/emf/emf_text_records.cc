@@ -8,19 +8,9 @@
 namespace tavix {
 namespace {
 
-enum TextOption : uint32_t {
-  kOpaque = 0x0002,
-  kClipped = 0x0004,
-  kGlyphIndexes = 0x0010,
-  kRightToLeft = 0x0080,
-  kNoRectangle = 0x0100,
-  kByteCharacters = 0x0200,
-  kVerticalAdvances = 0x2000
-};
-
 std::u16string ReadText(EmfRecordReader& reader, uint32_t count, uint32_t options, const GdiState& state) {
-  if (!(options & kGlyphIndexes)) {
-    return options & kByteCharacters ? reader.ReadByteString(count) : reader.ReadUtf16String(count);
+  if (!(options & TextOption::GlyphIndexes)) {
+    return options & TextOption::ByteCharacters ? reader.ReadByteString(count) : reader.ReadUtf16String(count);
   }
   // A glyph stands for a character of the font at hand; ours may have it elsewhere.
   std::u16string text;
@@ -37,13 +27,13 @@ std::optional<std::vector<PointF>> ReadAdvances(EmfRecordReader& reader, uint32_
                                                 const std::u16string& text) {
   if (offset == 0) return {};
   reader.SetPosition(reader.RecordStart() + offset);
-  bool has_vertical = (options & kVerticalAdvances) != 0;
+  bool has_vertical = (options & TextOption::VerticalAdvances) != 0;
   uint64_t entry_size = has_vertical ? 8 : 4;
   std::vector<PointF> advances;
   for (size_t i = 0; i < text.size();) {
     size_t start = i;
     NextCodePoint(text, i);
-    size_t entries = options & kGlyphIndexes ? 1 : i - start;
+    size_t entries = options & TextOption::GlyphIndexes ? 1 : i - start;
     if (reader.BytesLeft() < entries * entry_size) return {};
     PointF advance;
     for (size_t entry = 0; entry < entries; ++entry) {
@@ -69,10 +59,11 @@ void Reverse(TextRun& run) {
 }
 
 void DrawText(TextRun run, uint32_t options, const RectangleF& rectangle, DrawingDeviceContext& device) {
-  if (options & kRightToLeft) Reverse(run);
-  if (options & kOpaque) device.FillRectBackground(rectangle);
+  run.IsInVisualOrder = (options & TextOption::AnyVisualOrder) != 0;
+  if ((options & TextOption::RightToLeft) && !run.IsOnePiece()) Reverse(run);
+  if (options & TextOption::Opaque) device.FillRectBackground(rectangle);
   if (run.Text.empty()) return;
-  if (options & kClipped) run.Clip = DrawingPath::FromRectangle(rectangle);
+  if (options & TextOption::Clipped) run.Clip = DrawingPath::FromRectangle(rectangle);
   device.TextOut(std::move(run));
 }
 
@@ -106,7 +97,7 @@ void PlaySmallText(EmfRecordReader& reader, DrawingDeviceContext& device) {
   TextRun run = ReadRun(reader);
   run.Reference = reference;
   RectangleF rectangle;
-  if (!(options & kNoRectangle)) rectangle = reader.ReadRectL();
+  if (!(options & TextOption::NoRectangle)) rectangle = reader.ReadRectL();
   run.Text = ReadText(reader, count, options, device.State());
   DrawText(std::move(run), options, rectangle, device);
 }
@@ -120,7 +111,7 @@ void PlayTextRecord(EmfRecordType type, EmfRecordReader& reader, DrawingDeviceCo
     return;
   }
   bool has_bytes = type == EmfRecordType::TextOutA || type == EmfRecordType::PolyTextOutA;
-  uint32_t more_options = has_bytes ? uint32_t{kByteCharacters} : 0;
+  uint32_t more_options = has_bytes ? uint32_t{TextOption::ByteCharacters} : 0;
   reader.Skip(kBoundsSize);
   TextRun run = ReadRun(reader);
   if (type == EmfRecordType::TextOutA || type == EmfRecordType::TextOutW) {

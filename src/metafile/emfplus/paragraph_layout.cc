@@ -1,12 +1,13 @@
 #include "metafile/emfplus/paragraph_layout.h"
 
+#include <algorithm>
 #include <span>
 #include <string_view>
 #include <utility>
 #include <vector>
 
 #include "base/utf.h"
-#include "graphics/text_font.h"
+#include "graphics/text_shaper.h"
 #include "metafile/scene/text_element.h"
 
 namespace tavix {
@@ -17,7 +18,7 @@ enum class ItemKind { Word, Space, LineBreak };
 
 // What lines are made of.
 struct Item {
-  ItemKind Kind;
+  ItemKind Kind = ItemKind::Word;
   std::u16string_view Text;
   double Width = 0;
 };
@@ -36,6 +37,7 @@ class LineBreaker {
   LineBreaker(const LayoutRequest& request, double width)
       : font_(*request.Font, 1), tracking_(request.Format.Tracking), width_(width) {
     SplitIntoItems(request.Text);
+    MeasureShapedWords();
   }
 
   // Every line holds at least one item, be it wider than the line.
@@ -82,6 +84,16 @@ class LineBreaker {
     }
   }
 
+  // Joined letters take less room than single ones. A word that is too long for a line keeps the widths of its letters,
+  // between which it will be cut.
+  void MeasureShapedWords() {
+    for (Item& item : items_) {
+      if (!NeedsShaping(item.Text)) continue;
+      const double width = MeasureAdvance(item.Text, font_) * tracking_;
+      if (width <= width_) item.Width = width;
+    }
+  }
+
   // Takes an item, or as much of a word as a line can hold: at least one character.
   Item CutOff(Item& item) const {
     if (item.Kind != ItemKind::Word || item.Width <= width_) return std::exchange(item, {item.Kind, {}});
@@ -109,6 +121,12 @@ std::span<const Item> Trim(std::span<const Item> line) {
   while (!line.empty() && IsBlank(line.front())) line = line.subspan(1);
   while (!line.empty() && IsBlank(line.back())) line = line.first(line.size() - 1);
   return line;
+}
+
+// The text of neighbouring items.
+std::u16string_view Join(std::span<const Item> items) {
+  const char16_t* start = items.front().Text.data();
+  return {start, items.back().Text.data() + items.back().Text.size()};
 }
 
 // The share of the free space that lies before a text.
@@ -142,7 +160,14 @@ std::shared_ptr<GroupElement> LayOutParagraph(const LayoutRequest& request) {
 
   auto group = std::make_shared<GroupElement>();
   for (const std::vector<Item>& line : lines) {
-    const std::span<const Item> visible = Trim(line);
+    std::span<const Item> visible = Trim(line);
+    Item whole;
+    if (std::ranges::any_of(visible, NeedsShaping, &Item::Text)) {
+      // Words of right-to-left scripts trade places: such a line is one text.
+      whole = {ItemKind::Word, Join(visible)};
+      whole.Width = MeasureAdvance(whole.Text, TextFont(*request.Font, 1));
+      visible = {&whole, 1};
+    }
     double width = 0;
     for (const Item& item : visible) width += item.Width;
     const double start = left + (right - left - width) * share_before;

@@ -8,6 +8,7 @@
 
 #include "base/utf.h"
 #include "fonts/font_collection.h"
+#include "graphics/text_shaper.h"
 #include "metafile/scene/element_visitor.h"
 #include "metafile/scene/text_element.h"
 
@@ -69,6 +70,25 @@ TEST(ParagraphLayout, BreaksLinesWhereTheyAreFull) {
   const Texts texts(Request(u"a\n\nb", 500));
   EXPECT_FLOAT_EQ(texts.Words[1].Origin.Y - texts.Words[0].Origin.Y,
                   2 * Request(u"", 0).Font->GetLineMetrics().LineSpacing);
+}
+
+TEST(ParagraphLayout, KeepsLinesWholeWhoseWordsTradePlaces) {
+  using Lines = std::vector<std::string>;
+  LayoutRequest request = Request(u"\u05D0\u05D1 12 \u05D2\u05D3 abc def", 0);
+  const TextFont font(*request.Font, 1);
+  request.MaxSize.Width = static_cast<float>(MeasureAdvance(u"\u05D0\u05D1 12 \u05D2\u05D3", font)) + 0.01f;
+  EXPECT_EQ(Texts(request).Lines, (Lines{"\u05D0\u05D1 12 \u05D2\u05D3", "abc def"}));
+
+  // Arabic letters take less room when they are joined; a word without room for all of them is cut, and none is lost.
+  request.Text = std::u16string(12, u'\u0628');
+  request.MaxSize.Width = static_cast<float>(MeasureAdvance(request.Text, font)) + 0.01f;
+  EXPECT_EQ(Texts(request).Lines.size(), 1u);
+  request.MaxSize.Width /= 3;
+  const Texts cut(request);
+  EXPECT_GE(cut.Lines.size(), 3u);
+  std::string joined;
+  for (const std::string& line : cut.Lines) joined += line;
+  EXPECT_EQ(joined, Utf16ToUtf8(request.Text));
 }
 
 TEST(ParagraphLayout, AlignsTextsInTheirBox) {

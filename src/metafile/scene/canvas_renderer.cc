@@ -4,9 +4,9 @@
 #include <cmath>
 
 #include "base/exception.h"
-#include "base/utf.h"
 #include "graphics/brush_paint_factory.h"
 #include "graphics/pen_paint_factory.h"
+#include "graphics/text_shaper.h"
 #include "metafile/scene/pen_decorations.h"
 #include "metafile/scene/text_element.h"
 
@@ -75,7 +75,8 @@ void CanvasRenderer::Spend(double pixels) {
 
 void CanvasRenderer::DrawPath(const canvas::Path& path, const canvas::Paint& paint) {
   const int times = !paint.Pattern ? 1 : paint.Pattern->IsSmooth ? 128 : 32;
-  Spend(EstimatePixels(path, paint, canvas_) * times);
+  constexpr double kPixelsPerPoint = 1000;  // a corner of an outline takes as long, seen or not
+  Spend(EstimatePixels(path, paint, canvas_) * times + kPixelsPerPoint * static_cast<double>(path.Points().size()));
   canvas_.DrawPath(path, paint);
 }
 
@@ -163,11 +164,10 @@ void CanvasRenderer::VisitText(const TextElement& element) {
   const TextFont& font = FontOf(element.Font);
   canvas::Path path;
   double x = 0;
-  for (size_t i = 0; i < element.Text.size();) {
-    const TextGlyph glyph = font.GetGlyph(NextCodePoint(element.Text, i));
+  ForEachGlyph(element.Text, font, [&](const TextGlyph& glyph) {
     glyph.AppendTo(path, x, 0);
     x += glyph.Advance;
-  }
+  });
 
   DrawingMatrix transform = element.Transform;
   transform.Translate(element.Origin.X, element.Origin.Y);

@@ -174,6 +174,16 @@ TEST(CanvasRenderer, TextsStandOnTheirOrigin) {
   EXPECT_GT(InkBounds(Render(text, 120, 120)).Width, 0);
 }
 
+TEST(CanvasRenderer, HebrewRunsFromRightToLeft) {
+  auto font =
+      std::make_shared<ScaledFont>(40.0f, 0, FontCollection::GetInstance().GetFontOrFallback(u"DejaVu Sans", 0));
+  TextElement text(font, DrawingColor::Black, {10, 50}, u"\u05D5");
+  const Rectangle narrow = InkBounds(Render(text, 120, 70));
+  text.Text = u"\u05D0\u05D5";
+  EXPECT_GT(InkBounds(Render(text, 120, 70)).Width, 2 * narrow.Width);
+  EXPECT_EQ(InkBounds(Render(text, narrow.Right() + 1, 70)), narrow);  // the last letter stands on the left
+}
+
 TEST(PictureUseLimit, RepeatedPicturesAreCounted) {
   auto picture = std::make_shared<GroupElement>();
   picture->Children.assign(99'999, Box(0, 0, 1, 1));

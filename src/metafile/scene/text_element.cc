@@ -1,5 +1,6 @@
 #include "metafile/scene/text_element.h"
 
+#include "graphics/text_shaper.h"
 #include "metafile/scene/element_visitor.h"
 
 namespace tavix {
@@ -12,7 +13,7 @@ void TextElement::Accept(ElementVisitor& visitor) const {
   const float scale = Font->Size() / static_cast<float>(Font->Face().UnitsPerEm);
   const float below = Font->Face().IsEastAsian ? 1.5f : 0.5f;
   const float y = Origin.Y - Font->Face().StrikeoutPosition * scale + below * thickness;
-  const float width = Font->Face().MeasureWidth(Text, Font->Size());
+  const float width = static_cast<float>(MeasureAdvance(Text, TextFont(*Font, 1)));
   PathElement line(DrawingPath::FromLine({Origin.X, y}, {Origin.X + width, y}), nullptr,
                    std::make_shared<DrawingPen>(Color, thickness));
   line.Transform = Transform;

@@ -9,16 +9,8 @@
 namespace tavix {
 namespace {
 
-enum TextOption : uint16_t {
-  kOpaque = 0x0002,
-  kClipped = 0x0004,
-  kGlyphIndexes = 0x0010,
-  kRightToLeft = 0x0080,
-  kVerticalAdvances = 0x2000
-};
-
 std::u16string ReadText(WmfRecordReader& reader, uint16_t count, uint16_t options, const GdiState& state) {
-  if (!(options & kGlyphIndexes)) {
+  if (!(options & TextOption::GlyphIndexes)) {
     std::u16string text = state.GetFont().TextDecoder().DecodeText(reader.ReadBlock(count));
     reader.Skip(count % 2);  // texts fill whole words
     return text;
@@ -33,16 +25,16 @@ std::u16string ReadText(WmfRecordReader& reader, uint16_t count, uint16_t option
 // The file has an entry for each byte of the text or each glyph index, the result one for each character. Absent when
 // the record has no room for them.
 std::optional<std::vector<PointF>> ReadAdvances(WmfRecordReader& reader, uint16_t count, uint16_t options,
-                                                const std::u16string& text, const GdiState& state) {
-  bool has_vertical = (options & kVerticalAdvances) != 0;
+                                                const TextRun& run, const GdiState& state) {
+  bool has_vertical = (options & TextOption::VerticalAdvances) != 0;
   uint64_t entry_size = has_vertical ? 4 : 2;
   if (reader.BytesLeft() < count * entry_size) return {};
-  float direction = options & kRightToLeft ? -1 : 1;
-  std::vector<int> entries = state.GetFont().TextDecoder().GetByteCounts(text);
+  float direction = (options & TextOption::RightToLeft) && !run.IsOnePiece() ? -1 : 1;
+  std::vector<int> entries = state.GetFont().TextDecoder().GetByteCounts(run.Text);
   std::vector<PointF> advances;
   for (int entry_count : entries) {
     PointF advance;
-    for (int entry = 0; entry < (options & kGlyphIndexes ? 1 : entry_count); ++entry) {
+    for (int entry = 0; entry < (options & TextOption::GlyphIndexes ? 1 : entry_count); ++entry) {
       advance.X += direction * reader.Read<int16_t>();
       if (has_vertical) advance.Y -= reader.Read<int16_t>();
     }
@@ -67,11 +59,12 @@ void PlayTextRecord(WmfRecordType type, WmfRecordReader& reader, MetafileDeviceC
   auto count = reader.Read<uint16_t>();
   auto options = reader.Read<uint16_t>();
   RectangleF rectangle;
-  if (options & (kOpaque | kClipped)) rectangle = reader.ReadRectLtrb();
+  if (options & (TextOption::Opaque | TextOption::Clipped)) rectangle = reader.ReadRectLtrb();
   run.Text = ReadText(reader, count, options, state);
-  run.Advances = ReadAdvances(reader, count, options, run.Text, state);
-  if (options & kOpaque) device.FillRectBackground(rectangle);
-  if (options & kClipped) run.Clip = DrawingPath::FromRectangle(rectangle);
+  run.IsInVisualOrder = (options & TextOption::AnyVisualOrder) != 0;
+  run.Advances = ReadAdvances(reader, count, options, run, state);
+  if (options & TextOption::Opaque) device.FillRectBackground(rectangle);
+  if (options & TextOption::Clipped) run.Clip = DrawingPath::FromRectangle(rectangle);
   device.TextOut(std::move(run));
 }
 
