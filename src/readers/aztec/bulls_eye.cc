@@ -76,17 +76,25 @@ class RayScanner {
   float core_sign_;
 };
 
+// Nothing when the lengths on opposite sides of the center differ, as they do in mere texture.
 std::optional<FinderPattern> FitOutline(const RayScanner& scanner, Vector2 center) {
-  constexpr int kRays = 24;
+  constexpr int kPairs = 12;
   constexpr size_t kLeastRays = 14;
+  constexpr int kMostUnequal = 3;
+  constexpr double kMostDifference = 0.3;
   std::vector<Vector2> outline;
-  for (int i = 0; i < kRays; ++i) {
-    const int ray = i * 7 % kRays;  // all around from the beginning, so that texture is given up early
-    const double angle = 2 * std::numbers::pi * ray / kRays;
+  int unequal = 0;
+  for (int i = 0; i < kPairs; ++i) {
+    const int pair = i * 5 % kPairs;  // all around from the beginning, so that texture is given up early
+    const double angle = std::numbers::pi * pair / kPairs;
     const Vector2 direction = {std::cos(angle), std::sin(angle)};
-    const std::optional<double> length = scanner.FindModuleLength(direction);
-    if (length) outline.push_back(*length * direction);
-    if (outline.size() + (kRays - 1 - i) < kLeastRays) return std::nullopt;
+    const std::optional<double> forth = scanner.FindModuleLength(direction);
+    const std::optional<double> back = scanner.FindModuleLength(-direction);
+    if (forth) outline.push_back(*forth * direction);
+    if (back) outline.push_back(-*back * direction);
+    const bool is_unequal = forth && back && std::abs(*forth - *back) > kMostDifference * std::min(*forth, *back);
+    if (is_unequal && ++unequal > kMostUnequal) return std::nullopt;
+    if (outline.size() + 2 * (kPairs - 1 - i) < kLeastRays) return std::nullopt;
   }
   return FitFinderPattern(center, outline);
 }

@@ -91,11 +91,12 @@ struct Sighting {
   Vector2 Center;
   double ModuleLength;
   bool IsCoreHidden;
+  bool IsClear;  // nearly all lines through it are whole
 };
 
 // Looks along the column and the diagonals through what row y shows.
 std::optional<Sighting> LookCloser(const DarkPixels& dark, const CrossSection& row, int y) {
-  constexpr int kLeastLines = 5;  // a whole one counts twice
+  constexpr int kLeastLines = 6;  // a whole one counts twice
   const int longest = static_cast<int>(2.2 * row.ModuleLength) + 2;
   auto rate = [](const std::optional<CrossSection>& line) { return !line ? 0 : line->What == Sight::Whole ? 2 : 1; };
   const int x = static_cast<int>(row.Center);
@@ -111,7 +112,8 @@ std::optional<Sighting> LookCloser(const DarkPixels& dark, const CrossSection& r
   if (lines < kLeastLines) return std::nullopt;
   return Sighting{{row.Center, column->Center},
                   std::max(row.ModuleLength, column->ModuleLength),
-                  row.What == Sight::CoreHidden || column->What == Sight::CoreHidden};
+                  row.What == Sight::CoreHidden || column->What == Sight::CoreHidden,
+                  lines >= 7};
 }
 
 bool Overlap(const BullsEye& bulls_eye, Vector2 place) {
@@ -140,6 +142,10 @@ std::vector<BullsEye> FindBullsEyes(const GrayImage& image, const DarkPixels& da
                                     const std::vector<BullsEye>& known) {
   std::vector<int32_t> edge_places;
   std::vector<BullsEye> found;
+  // Noise looks like rings everywhere. What can't be measured is counted, and where it is more than there is room for
+  // symbols, only clear ones are looked at.
+  constexpr double kPixelsPerFailure = 400;
+  int failures = 0;
   for (int y = 0; y < dark.Height(); ++y) {
     const std::span<const int32_t> edges = dark.FindEdges(y, edge_places);
     for (size_t i = 3; i + 4 < edges.size(); ++i) {
@@ -153,9 +159,14 @@ std::vector<BullsEye> FindBullsEyes(const GrayImage& image, const DarkPixels& da
       if (!sighting || IsSettled(known, sighting->Center) || IsSettled(found, sighting->Center)) continue;
       // A light core in a dark symbol is one that a reflection hides.
       const bool is_run_light = i % 2 == 1;
+      if (!sighting->IsClear && failures * kPixelsPerFailure > (y + 40.0) * dark.Width()) continue;
       const std::optional<BullsEye> bulls_eye = MeasureBullsEye(image, sighting->Center, 1.6 * sighting->ModuleLength,
                                                                 is_run_light && !sighting->IsCoreHidden);
-      if (bulls_eye) AddIfBetter(found, *bulls_eye);
+      if (bulls_eye) {
+        AddIfBetter(found, *bulls_eye);
+      } else {
+        ++failures;
+      }
     }
   }
   return found;
