@@ -12,6 +12,10 @@
  *   fallback of an encoding       Replacement
  *   decoder                       GetString(intptr): the text of a stream of bytes; half a character waits for the next
  *   bit array                     Length, Get(int)
+ *   match (regex.h)               Success, Index, Length, Value, Groups, NextMatch()
+ *   groups of a match             Count, Item(int), Item(string): by number or name
+ *   group                         Success, Index, Length, Value, Name
+ *   list of matches               Count, Item(int)
  *   colour                        A, R, G, B, Name, IsEmpty ... as in color.h, and the named colours
  *
  * Members in brackets are methods. Their arguments are one text, "int : 5, string : abc", of the types intptr (a handle

@@ -133,6 +133,7 @@ TEST_F(CultureInfoExports, ChangeOnlyInClones) {
 TEST_F(CultureInfoExports, BelongToTheirThread) {
   Use(Culture("de-DE"));
   EXPECT_NE(FailureOf([](char** e) { CultureInfo_set_CurrentCulture(0, e); }), "");
+  EXPECT_EQ(Name(CultureInfo_get_CurrentCulture(NoError())), "de-DE");
   TavixHandle half = PointF_CreateXY(0.5f, 0, NoError());
   std::thread([&] {
     EXPECT_EQ(Take(PointF_ToString(half, NoError())), "{X=0.5, Y=0}");
@@ -147,6 +148,11 @@ TEST_F(CultureInfoExports, BelongToTheirThread) {
   CultureInfo_set_DefaultThreadCurrentCulture(0, NoError());
   EXPECT_EQ(CultureInfo_get_DefaultThreadCurrentCulture(NoError()), 0u);
   CultureInfo_set_DefaultThreadCurrentCulture(before, NoError());
+
+  CultureInfo_set_DefaultThreadCurrentUICulture(Culture("fr-FR"), NoError());
+  EXPECT_EQ(Name(CultureInfo_get_DefaultThreadCurrentUICulture(NoError())), "fr-FR");
+  std::thread([] { EXPECT_EQ(Name(CultureInfo_get_CurrentUICulture(NoError())), "fr-FR"); }).join();
+  CultureInfo_set_DefaultThreadCurrentUICulture(0, NoError());
 }
 
 // Calendars, digits, separators, word order and halves of the day all differ here.

@@ -79,6 +79,12 @@ TEST(DateTimeExports, AddAndStayInRange) {
   EXPECT_EQ(TicksOf(DateTime_AddTicks(0, kMaxTicks, NoError())), kMaxTicks);
   EXPECT_EQ(TimeSpan_get_Ticks(DateTime_Subtract(0, DateTime_MaxValue(NoError()), NoError()), NoError()), -kMaxTicks);
 
+  EXPECT_EQ(Text(DateTime_AddMinutes(Date(2024, 1, 1), -0.5, NoError())), "2023-12-31 23:59:30");
+  TavixHandle hours = TimeSpan_FromHours(30, NoError()), sum = DateTime_Add(Date(2024, 2, 28), hours, NoError());
+  EXPECT_EQ(Text(sum), "2024-02-29 06:00:00");
+  EXPECT_EQ(TicksOf(DateTime_op_Addition(Date(2024, 2, 28), hours, NoError())), TicksOf(sum));
+  EXPECT_TRUE(TimeSpan_Equals(DateTime_op_SubtractionDD(sum, Date(2024, 2, 28), NoError()), hours, NoError()));
+
   TavixHandle date = Date(2024, 1, 1), tick = TimeSpan_FromTicks(1, NoError());
   struct Case {
     std::function<void(char**)> call;
@@ -145,6 +151,7 @@ TEST(DateTimeExports, CountAsOthersDo) {
   TavixHandle epoch = DateTime_FromFileTimeUtc(0, NoError());
   EXPECT_EQ(Text(epoch, "u"), "1601-01-01 00:00:00Z");
   EXPECT_EQ(DateTime_get_Kind(epoch, NoError()), 1);
+  EXPECT_EQ(DateTime_get_Kind(DateTime_FromFileTime(0, NoError()), NoError()), 2);
   EXPECT_EQ(DateTime_ToFileTimeUtc(Date(1970, 1, 1), NoError()), 116444736000000000);
   EXPECT_THAT(FailureOf([](char** e) { DateTime_FromFileTimeUtc(-1, e); }),
               StartsWith("ArgumentOutOfRange_FileTimeInvalid Arg_ParamName_Name, fileTime:"));
@@ -207,6 +214,13 @@ TEST(DateTimeExports, AreWrittenByEveryLetter) {
   }
   std::vector<std::string> all = TakeTexts(DateTime_GetDateTimeFormats(evening, NoError()));
   EXPECT_THAT(all, ::testing::IsSupersetOf({"12/31/2026", "2026 December", "2026-12-31T15:04:05"}));
+}
+
+TEST(DateTimeExports, AreWrittenShortAndLong) {
+  TavixHandle time = Date(2024, 3, 5, 14, 7, 9);
+  EXPECT_EQ(Take(DateTime_ToShortTimeString(time, NoError())), Text(time, "t"));
+  EXPECT_EQ(Take(DateTime_ToLongTimeString(time, NoError())), Text(time, "T"));
+  EXPECT_EQ(Text(time, "T"), "14:07:09");
 }
 
 TEST(DateTimeExports, AreReadBack) {

@@ -122,6 +122,9 @@ TEST_F(EncodingExports, AreFoundByNumberAndName) {
   TavixHandle utf8 = Encoding_get_UTF8(NoError()), plain = Encoding_get_Default(NoError());
   EXPECT_TRUE(AreEqual(utf8, CodePage(65001)));
   EXPECT_TRUE(AreEqual(plain, CodePage(0)));
+  EXPECT_EQ(Encoding_GetHashCode(utf8, NoError()), Encoding_GetHashCode(CodePage(65001), NoError()));
+  EXPECT_TRUE(AreEqual(Encoding_get_BigEndianUnicode(NoError()), CodePage(1201)));
+  EXPECT_TRUE(AreEqual(Encoding_get_UTF32(NoError()), CodePage(12000)));
   EXPECT_FALSE(AreEqual(utf8, plain));
   EXPECT_FALSE(AreEqual(utf8, 0));
   EXPECT_FALSE(AreEqual(utf8, Point_Create(NoError())));
@@ -133,6 +136,11 @@ TEST_F(EncodingExports, AreFoundByNumberAndName) {
     EXPECT_EQ(Take(get(CodePage(932), NoError())), "shift_jis");
   }
   EXPECT_EQ(Take(Encoding_get_EncodingName(CodePage(932), NoError())), "Japanese (Shift-JIS)");
+  for (auto is_known : {Encoding_get_IsBrowserDisplay, Encoding_get_IsBrowserSave, Encoding_get_IsMailNewsDisplay,
+                        Encoding_get_IsMailNewsSave}) {
+    EXPECT_TRUE(is_known(CodePage(1252), NoError()));
+    EXPECT_FALSE(is_known(CodePage(437), NoError()));
+  }
   EXPECT_TRUE(Encoding_get_IsSingleByte(CodePage(850), NoError()));
   EXPECT_FALSE(Encoding_get_IsSingleByte(CodePage(932), NoError()));
 }

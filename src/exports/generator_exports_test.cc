@@ -143,6 +143,18 @@ TEST(GeneratorExports, DrawTextsInTheFontThatWasSet) {
   EXPECT_GT(large[23], small[23]);  // higher
   BarcodeSettings_SetTextFont(barcode.Settings, nullptr, 30, 1, NoError());
   EXPECT_GT(barcode.Png()[23], small[23]);
+
+  Barcode captioned(BarCodeType_Code128);
+  BarcodeSettings_set_TopText(captioned.Settings, "A", NoError());
+  BarcodeSettings_set_BottomText(captioned.Settings, "A", NoError());
+  for (auto [show, set_font] : {std::pair(&BarcodeSettings_set_ShowTopText, &BarcodeSettings_SetTopTextFont),
+                                {&BarcodeSettings_set_ShowBottomText, &BarcodeSettings_SetBottomTextFont}}) {
+    show(captioned.Settings, 1, NoError());
+    set_font(captioned.Settings, "Liberation Sans", 6, 0, NoError());
+    small = captioned.Png();
+    set_font(captioned.Settings, "Liberation Sans", 18, 0, NoError());
+    EXPECT_GT(captioned.Png()[23], small[23]);
+  }
 }
 
 TEST(GeneratorExports, KeepTheLogoWhenANewOneCannotBeRead) {

@@ -88,6 +88,7 @@ TEST(Handles, ServeManyThreads) {
 }
 
 TEST(Handles, AreAllFreedAtOnce) {
+  Tavix_LogDebug(1);  // changes nothing
   TavixHandle stream = Stream_Create(NoError());
   TavixHandle color = Color_get_Red(NoError());
   Color_get_Name(color, NoError());

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <numeric>
+#include <sstream>
 #include <string>
 #include <utility>
 #include <vector>
@@ -20,6 +21,7 @@ namespace tavix {
 namespace {
 
 using enum BarCodeReadType;
+using ::testing::ElementsAre;
 using ::testing::UnorderedElementsAreArray;
 using Runs = std::vector<int32_t>;
 
@@ -123,6 +125,29 @@ TEST(LinearScenes, GiveEachSymbolOnceAndNothingElse) {
     EXPECT_THAT(Scan(Draw(c.Width, c.Height, c.Symbols), AllSupportedTypes), UnorderedElementsAreArray(c.Texts))
         << c.Name;
   }
+}
+
+TEST(LinearScenes, TheEdgeOfAShadowMayCrossTheBars) {
+  const Runs label = RowRuns(Draw(SymbologyType::Code128, u"Box 7"));
+  GrayImage picture = Draw(GetWidth(label), 160, {{label, {0, 30}, 90}});
+  for (int y = 0; y < picture.Height; ++y) {
+    for (int x = picture.Width * 9 / 20; x < picture.Width; ++x) picture.Row(y)[x] /= 10;
+  }
+  EXPECT_THAT(Scan(std::move(picture), Code128), ElementsAre(u"Box 7"));
+}
+
+TEST(LinearScenes, StackedSymbolsMayHaveManyRows) {
+  const std::u16string text = u"SEVENTY CHARACTERS NEED NEARLY ALL OF THE ROWS THAT A SYMBOL MAY HAVE";
+  constexpr int kRowHeight = 8 * kModule;
+  std::istringstream pattern(Draw(SymbologyType::Code16K, text));
+  std::vector<Bars> symbols;
+  int top = 40;
+  for (std::string row; std::getline(pattern, row); top += kRowHeight + kModule) {
+    symbols.push_back({RowRuns(row), {0, top}, kRowHeight});
+    const int width = GetWidth(symbols.back().Widths);
+    symbols.push_back({{10 * kModule, width - 20 * kModule}, {0, top + kRowHeight}, kModule});
+  }
+  EXPECT_THAT(Scan(Draw(GetWidth(symbols.front().Widths), top + 40, symbols), Code16K), ElementsAre(text));
 }
 
 }  // namespace

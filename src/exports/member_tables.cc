@@ -12,6 +12,7 @@
 #include "values/color.h"
 #include "values/culture_info.h"
 #include "values/format_pattern.h"
+#include "values/regex_match.h"
 #include "values/time_zone.h"
 
 namespace tavix {
@@ -205,6 +206,58 @@ Table DecoderMembers() {
   };
 }
 
+Table MatchMembers() {
+  return {
+      Property(
+          "Success", +[](const Match& match) { return match.Success(); }),
+      Property(
+          "Index", +[](const Match& match) { return match.Index(); }),
+      Property(
+          "Length", +[](const Match& match) { return match.Length(); }),
+      Property(
+          "Value", +[](const Match& match) { return std::u16string(match.Value()); }),
+      Property(
+          "Groups", +[](const Match& match) { return std::make_shared<MatchGroups>(match.Groups()); }),
+      Method(
+          "NextMatch", +[](Match& match) { return match.NextMatch(); }),
+  };
+}
+
+Table MatchCollectionMembers() {
+  return {
+      Property(
+          "Count", +[](const MatchCollection& matches) { return matches.Count(); }),
+      Method(
+          "Item", +[](MatchCollection& matches, int32_t index) { return matches.Item(index); }),
+  };
+}
+
+Table MatchGroupsMembers() {
+  return {
+      Property(
+          "Count", +[](const MatchGroups& groups) { return groups.Count(); }),
+      Method(
+          "Item", +[](MatchGroups& groups, int32_t number) { return groups.Item(number); }),
+      Method(
+          "Item", +[](MatchGroups& groups, std::u16string name) { return groups.Item(name); }),
+  };
+}
+
+Table MatchGroupMembers() {
+  return {
+      Property(
+          "Success", +[](const MatchGroup& group) { return group.Success; }),
+      Property(
+          "Index", +[](const MatchGroup& group) { return group.Index; }),
+      Property(
+          "Length", +[](const MatchGroup& group) { return static_cast<int32_t>(group.Value.size()); }),
+      Property(
+          "Value", +[](const MatchGroup& group) { return group.Value; }),
+      Property(
+          "Name", +[](const MatchGroup& group) { return group.Name; }),
+  };
+}
+
 Table BitArrayMembers() {
   return {
       Property(
@@ -229,6 +282,10 @@ std::span<const Member> MembersOf(const std::type_info& kind) {
       {typeid(DecoderFallback), FallbackMembers<DecoderFallback>()},
       {typeid(Decoder), DecoderMembers()},
       {typeid(BitArray), BitArrayMembers()},
+      {typeid(Match), MatchMembers()},
+      {typeid(MatchCollection), MatchCollectionMembers()},
+      {typeid(MatchGroups), MatchGroupsMembers()},
+      {typeid(MatchGroup), MatchGroupMembers()},
   };
   auto table = tables.find(kind);
   return table == tables.end() ? std::span<const Member>() : table->second;

@@ -73,7 +73,11 @@ TEST(Members, ChangeTheFormatsOfACulture) {
   for (TavixHandle culture : {german, clone}) {
     TavixHandle numbers = CultureInfo_get_NumberFormat(culture, NoError());
     Tavix_SetStringValue(numbers, "DecimalSeparator", nullptr, "'");
+    // None of these is a text.
     Tavix_SetIntValue(numbers, "DecimalSeparator", nullptr, 5);
+    Tavix_SetDoubleValue(numbers, "DecimalSeparator", nullptr, 5);
+    Tavix_SetBoolValue(numbers, "DecimalSeparator", nullptr, 1);
+    Tavix_SetDateTimeValue(numbers, "DecimalSeparator", nullptr, DateTime_MaxValue(NoError()));
     Tavix_SetIntPtr(numbers, "DecimalSeparator", german);
     TavixHandle dates = CultureInfo_get_DateTimeFormat(culture, NoError());
     Tavix_SetStringValue(dates, "ShortDatePattern", nullptr, "yyyy|MM|dd");

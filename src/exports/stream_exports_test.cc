@@ -64,6 +64,29 @@ TEST(StreamExports, TellWhatAnAsynchronousWriteLost) {
   EXPECT_THAT(FailureOf([&](char** e) { Stream_Close(full, e); }), HasSubstr("/dev/full"));
 }
 
+TEST(StreamExports, MoveWithinTheirBytes) {
+  TavixHandle stream = Stream_Create(NoError());
+  for (char c : std::string("abcdef")) Stream_WriteByte(stream, c, NoError());
+  EXPECT_EQ(Stream_Seek(stream, 1, 0, NoError()), 1);
+  EXPECT_EQ(Stream_Seek(stream, 2, 1, NoError()), 3);
+  EXPECT_EQ(Stream_Seek(stream, -1, 2, NoError()), 5);
+  EXPECT_NE(FailureOf([&](char** e) { Stream_Seek(stream, -1, 0, e); }), "");
+  EXPECT_NE(FailureOf([&](char** e) { Stream_Seek(stream, 0, 3, e); }), "");
+  EXPECT_EQ(Stream_ReadByte(stream, NoError()), 'f');
+  Stream_SetLength(stream, 2, NoError());
+  EXPECT_EQ(Stream_get_Position(stream, NoError()), 2);
+  Stream_SetLength(stream, 4, NoError());
+  EXPECT_EQ(TakeBytes(Stream_ToArray(stream, NoError())), std::string("ab\0\0", 4));
+  Stream_Flush(stream, NoError());
+  EXPECT_NE(Stream_FlushAsyncC(stream, 0, NoError()), 0u);
+  TavixHandle copy = Stream_Create(NoError());
+  EXPECT_NE(Stream_CopyToAsyncDB(stream, copy, 3, NoError()), 0u);
+  EXPECT_EQ(Stream_get_Length(copy, NoError()), 4);
+  for (auto can : {Stream_get_CanRead, Stream_get_CanSeek, Stream_get_CanWrite}) EXPECT_TRUE(can(stream, NoError()));
+  Stream_Close(stream, NoError());
+  for (auto can : {Stream_get_CanRead, Stream_get_CanSeek, Stream_get_CanWrite}) EXPECT_FALSE(can(stream, NoError()));
+}
+
 TEST(StreamExports, RefuseWhatIsNotThere) {
   EXPECT_EQ(Tavix_CreateStream(nullptr, 4), 0u);
   EXPECT_EQ(Tavix_CreateStream("abc", -1), 0u);
@@ -71,7 +94,12 @@ TEST(StreamExports, RefuseWhatIsNotThere) {
   EXPECT_NE(FailureOf([](char** e) { Stream_CreateByBytes(nullptr, 0, e); }), "");
   TavixHandle stream = Stream_Create(NoError());
   EXPECT_FALSE(Stream_get_CanTimeout(stream, NoError()));
-  EXPECT_NE(FailureOf([&](char** e) { Stream_get_ReadTimeout(stream, e); }), "");
+  for (auto get : {Stream_get_ReadTimeout, Stream_get_WriteTimeout}) {
+    EXPECT_NE(FailureOf([&](char** e) { get(stream, e); }), "");
+  }
+  for (auto set : {Stream_set_ReadTimeout, Stream_set_WriteTimeout}) {
+    EXPECT_NE(FailureOf([&](char** e) { set(stream, 1, e); }), "");
+  }
   EXPECT_NE(FailureOf([&](char** e) { Stream_EndRead(stream, 0, e); }), "");
 }
 

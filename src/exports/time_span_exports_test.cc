@@ -39,6 +39,10 @@ TEST(TimeSpanExports, SumUpTheirParts) {
   EXPECT_EQ(TimeSpan_get_Minutes(negative, NoError()), -30);
   EXPECT_EQ(TimeSpan_get_Seconds(negative, NoError()), -30);
   EXPECT_EQ(TimeSpan_get_TotalMinutes(negative, NoError()), -90.5);
+  EXPECT_EQ(TimeSpan_get_Milliseconds(TimeSpan_CreateTimeSpanT(-12'345'678, NoError()), NoError()), -234);
+  EXPECT_EQ(TicksOf(TimeSpan_op_Addition(Ticks(5), Ticks(-7), NoError())), -2);
+  EXPECT_EQ(TicksOf(TimeSpan_op_Subtraction(Ticks(5), Ticks(-7), NoError())), 12);
+  EXPECT_EQ(TicksOf(TimeSpan_op_UnaryNegation(Ticks(5), NoError())), -5);
 }
 
 TEST(TimeSpanExports, CountInEveryUnit) {
@@ -84,6 +88,7 @@ TEST(TimeSpanExports, CompareWithAnything) {
   EXPECT_FALSE(TimeSpan_Equals(span, date, NoError()));
   EXPECT_FALSE(TimeSpan_Equals(0, 0, NoError()));
   EXPECT_TRUE(TimeSpan_EqualsTT(0, Ticks(0), NoError()));
+  EXPECT_EQ(TimeSpan_GetHashCode(span, NoError()), TimeSpan_GetHashCode(Ticks(5), NoError()));
   EXPECT_THAT(FailureOf([&](char** e) { TimeSpan_CompareTo(span, date, e); }), StartsWith("Arg_MustBeTimeSpan:"));
   EXPECT_THAT(FailureOf([&](char** e) { TimeSpan_get_Ticks(date, e); }), StartsWith("Arg_InvalidCastException:"));
 }

@@ -147,8 +147,10 @@ void ResolveOverlaps(Results& results) {
       if (IsTwoDimensional(b)) return IsReadIntoMatrix(a, b) ? Loser::First : Loser::None;
       return IsReadIntoMatrix(b, a) ? Loser::Second : Loser::None;
     }
+    // A reading with the corners of its region may belong to what stands beside.
+    const bool is_rougher = a.RegionHeight != 0 && b.RegionHeight == 0 && !PrefersSecond(b, a);
     // The better one takes the place of the first, and with it its turn.
-    if (PrefersSecond(a, b)) {
+    if (PrefersSecond(a, b) || is_rougher) {
       std::swap(a, b);
       std::swap(a_corners, b_corners);
     }

@@ -95,15 +95,17 @@ TEST(PostProcessResults, DropsReadingsThatOthersExplain) {
 }
 
 TEST(PostProcessResults, PrefersCornersAroundTheBarsToThoseOfTheirRegion) {
-  for (bool rough_first : {true, false}) {
-    ScanContext context({GrayImage(400, 300, 255)}, AllSupportedTypes);
-    ScanResult rough = MakeResult({Code128, u"rough", {0, 0, 300, 80}, 90});
-    rough.RegionHeight = 80;
-    ScanResult close = MakeResult({Code128, u"close", {10, 10, 280, 60}, 80});
-    context.GetResults() = {rough_first ? rough : close, rough_first ? close : rough};
-    PostProcessResults(context);
-    ASSERT_EQ(context.GetResults().size(), 1u);
-    EXPECT_EQ(context.GetResults()[0].GetText(), u"close");
+  for (BarCodeReadType other_type : {Code128, UPCE}) {
+    for (bool rough_first : {true, false}) {
+      ScanContext context({GrayImage(400, 300, 255)}, AllSupportedTypes);
+      ScanResult rough = MakeResult({Code128, u"rough", {0, 0, 300, 80}, 90});
+      rough.RegionHeight = 80;
+      ScanResult close = MakeResult({other_type, u"close", {10, 10, 280, 60}, 80});
+      context.GetResults() = {rough_first ? rough : close, rough_first ? close : rough};
+      PostProcessResults(context);
+      ASSERT_EQ(context.GetResults().size(), 1u);
+      EXPECT_EQ(context.GetResults()[0].GetText(), u"close");
+    }
   }
 }
 

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <cstdint>
+#include <iterator>
 #include <span>
 #include <utility>
 #include <vector>
@@ -33,7 +34,11 @@ bool ReadsTheSame(const ScanContext& context, const ReaderSet& readers, const Sc
 }
 
 bool IsReadAgain(ScanContext& context, const ReaderSet& readers, const ScanResult& result, const OrientedBox& box) {
-  const std::vector<EdgePattern> bands = ReadEdges(box, context.Gray());
+  const EdgeReader reader(box, context.Gray());
+  std::vector<EdgePattern> bands = reader.Read();
+  for (std::vector<EdgePattern> more : {reader.ReadSharpened(), reader.ReadEvenlyLit()}) {
+    std::move(more.begin(), more.end(), std::back_inserter(bands));
+  }
   context.SetRowCombination(true);
   const auto count = std::count_if(bands.begin(), bands.end(), [&](const EdgePattern& band) {
     return ReadsTheSame(context, readers, result, band.Pattern) ||

@@ -186,6 +186,23 @@ std::vector<EdgePattern> EdgeReader::ReadEvenlyLit() const {
   return patterns;
 }
 
+std::vector<EdgePattern> EdgeReader::ReadLowBands() const {
+  constexpr int kHeight = 8;
+  constexpr int kMostBands = 100;
+  const int step = std::max(sampler_.Height() / kMostBands, kHeight / 2);
+  std::vector<EdgePattern> patterns;
+  std::vector<uint8_t> row(profiles_.front().Grays.size());
+  for (int top = 0; top + kHeight <= sampler_.Height(); top += step) {
+    Profile band{std::vector<float>(row.size()), top, top + kHeight - 1};
+    for (int y = top; y < top + kHeight; ++y) {
+      sampler_.ReadRow(y, -margin_, static_cast<int>(row.size()), row.data());
+      for (size_t x = 0; x < row.size(); ++x) band.Grays[x] += row[x];
+    }
+    Read(band, patterns);
+  }
+  return patterns;
+}
+
 void EdgeReader::Read(const Profile& profile, std::vector<EdgePattern>& patterns) const {
   // What is lighter than the spaces beside the bars is no lighter space: a label may lie on white.
   auto [darkest, lightest] = std::minmax_element(profile.Grays.begin() + margin_, profile.Grays.end() - margin_);
@@ -193,7 +210,7 @@ void EdgeReader::Read(const Profile& profile, std::vector<EdgePattern>& patterns
   std::transform(profile.Grays.begin(), profile.Grays.end(), grays.begin(),
                  [least = *darkest, greatest = *lightest](float gray) { return std::clamp(gray, least, greatest); });
 
-  constexpr float kLeastContrast = 0.04f;           // of that of the whole symbol
+  constexpr float kLeastContrast = 0.04f;  // of that of the whole symbol
   const int radius = GetReach();
   std::vector<float> edges = FindEdges(grays, GetContrasts(grays, radius, kLeastContrast * (*lightest - *darkest)));
   for (auto [first, last] : FindSymbols(edges, margin_ - 1, margin_ + sampler_.Width() + 1)) {

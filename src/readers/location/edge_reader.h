@@ -32,6 +32,8 @@ class EdgeReader {
   std::vector<EdgePattern> ReadSharpened() const;
   // Where the edge of a shadow crosses the bars: as if all of them were lit like the paper around each.
   std::vector<EdgePattern> ReadEvenlyLit() const;
+  // In bands so low that some lie within each row of a stacked symbol.
+  std::vector<EdgePattern> ReadLowBands() const;
 
  private:
   // The sums of some rows.

@@ -48,6 +48,9 @@ void ReadCandidate(const BarcodeCandidate& candidate, const GrayImage& crop, con
   const size_t known = symbols.CountRead();
   EdgeReader reader(box, is_resized ? crop : picture);
   read_edges(reader.Read());
+  // In a scan for everything this would take too long before a row is found.
+  const bool wants_rows = symbols.Context().GetReadTypeMask() == BarCodeReadType::Code16K;
+  if (symbols.HasRows() || wants_rows) read_edges(reader.ReadLowBands());
   if (symbols.CountRead() > known) return;
   read_edges(reader.ReadSharpened());
   if (symbols.CountRead() > known) return;

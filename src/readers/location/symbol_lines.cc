@@ -69,6 +69,8 @@ PatternScanLine& SymbolLines::Add(BarPattern pattern, const Quadrilateral& corne
 // Offers a line to the readers, which see it again later, and remembers what they are sure of.
 void SymbolLines::Read(PatternScanLine& line) {
   context_.GetReaderSet().Run(line);
+  has_rows_ = has_rows_ || std::any_of(line.GetResults().begin(), line.GetResults().end(),
+                                       [](const ScanResult& result) { return result.RowNumber >= 0; });
 
   // Symbols of few bars are easily read into something else, and the others are parts of a larger one.
   using enum BarCodeReadType;

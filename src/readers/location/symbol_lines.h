@@ -34,11 +34,16 @@ class SymbolLines {
   const ScanContext& Context() const { return context_; }
 
   // The lines that follow belong to another place of the picture.
-  void BeginRegion() { region_tag_ = ++last_tag_; }
+  void BeginRegion() {
+    region_tag_ = ++last_tag_;
+    has_rows_ = false;
+  }
 
   // Whether a symbol was read without doubt around a point.
   bool IsRead(Point point) const { return FindRead(point) != nullptr; }
   size_t CountRead() const { return read_symbols_.size(); }
+  // Whether a row of a stacked symbol was read in this region.
+  bool HasRows() const { return has_rows_; }
 
   // Adds a line for each symbol in a pattern, cut to it: its corners must not go to what stands beside it. Where
   // nothing is read at once, the whole pattern becomes a line with these `corners` that the readers see again later.
@@ -69,6 +74,7 @@ class SymbolLines {
   ResultCollector& results_;
   int32_t region_tag_ = 1;
   int32_t last_tag_ = 1;
+  bool has_rows_ = false;
   std::vector<ReadSymbol> read_symbols_;
 };
 
