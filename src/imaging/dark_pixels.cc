@@ -34,7 +34,7 @@ DarkPixels::DarkPixels(const GrayImage& image)
     : width_(image.Width),
       height_(image.Height),
       stride_(ptrdiff_t{image.Width} + 16),
-      pixels_(static_cast<size_t>(stride_) * image.Height) {
+      pixels_(static_cast<size_t>(stride_) * image.Height) {  // not filled
   if (image.IsEmpty()) return;
   // The sums of the window's columns. Those at the edges stand for those outside, as do the rows.
   std::vector<uint16_t> columns(image.Width + 2 * kRadius);
@@ -45,7 +45,10 @@ DarkPixels::DarkPixels(const GrayImage& image)
     Add(first, row(y + kRadius), width_);
     std::fill_n(columns.data(), kRadius, first[0]);
     std::fill_n(first + width_, kRadius, first[width_ - 1]);
-    Compare(pixels_.data() + y * stride_ + 1, image.Row(y), columns.data(), width_);
+    uint8_t* is_dark = pixels_.data() + y * stride_;
+    is_dark[0] = 0;
+    Compare(is_dark + 1, image.Row(y), columns.data(), width_);
+    std::fill(is_dark + 1 + width_, is_dark + stride_, uint8_t{0});
     Subtract(first, row(y - kRadius), width_);
   }
 }

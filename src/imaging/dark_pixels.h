@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "imaging/gray_image.h"
+#include "imaging/rasters.h"
 
 namespace tavix {
 
@@ -41,7 +42,7 @@ class DarkPixels {
   int width_;
   int height_;
   ptrdiff_t stride_;
-  std::vector<uint8_t> pixels_;
+  std::vector<uint8_t, UnfilledAllocator<uint8_t>> pixels_;
 };
 
 }  // namespace tavix

@@ -33,14 +33,26 @@ void AztecGrid::Solve(double edge, const std::array<Vector2, 4>& corners) {
   plane_ = SolvePlane(Bend(bend_.X, edge), Bend(bend_.Y, edge), corners);
 }
 
-void AztecGrid::FitPerspective(const GrayImage& image, int radius, bool is_bent) {
-  constexpr double kGrowth = 1.5;
-  constexpr int kFirstRadius = 7;
+std::array<Vector2, 4> AztecGrid::FindCorners(double edge) const {
+  return {OnSurface(-edge, -edge), OnSurface(edge, -edge), OnSurface(edge, edge), OnSurface(-edge, edge)};
+}
+
+void AztecGrid::FitBottle(const GrayImage& image, int radius, bool upright) {
+  // The symbol covers a third of the bottle: the fit finds its way from there. Where the bull's-eye lies is known.
+  constexpr double kBullsEyeEdge = 4.5;
+  const std::array<Vector2, 4> corners = FindCorners(kBullsEyeEdge);
+  const double bend = 0.16 / (radius * radius);
+  bend_ = upright ? Vector2{bend, 0} : Vector2{0, bend};
+  Solve(kBullsEyeEdge, corners);
+  Fit(image, radius, true);
+}
+
+void AztecGrid::Fit(const GrayImage& image, int radius, bool is_bent) {
+  constexpr double kGrowth = 1.4;
   constexpr double kReach = 1.5;  // modules
-  for (int reached = std::min(kFirstRadius, radius);;) {
+  for (int reached = is_bent ? std::min(7, radius) : 4;;) {
     const double edge = reached + 0.5;
-    std::array<Vector2, 4> corners = {OnSurface(-edge, -edge), OnSurface(edge, -edge), OnSurface(edge, edge),
-                                      OnSurface(-edge, edge)};
+    std::array<Vector2, 4> corners = FindCorners(edge);
     auto measure = [&] {
       Solve(edge, corners);
       return MeasureGridFit(image, -reached, reached + 1,
@@ -71,7 +83,7 @@ void AztecGrid::FitPerspective(const GrayImage& image, int radius, bool is_bent)
     }
     Solve(edge, corners);
     if (reached == radius) return;
-    reached = std::min(radius, static_cast<int>(reached * kGrowth));
+    reached = std::min(radius, std::max(reached + 1, static_cast<int>(reached * kGrowth)));
   }
 }
 

@@ -17,9 +17,11 @@ class AztecGrid {
   // As the bull's-eye has it.
   explicit AztecGrid(const FinderPattern& bulls_eye);
 
-  // Fits a perspective to all modules up to `radius` modules from the center. A bent one is a perspective of paper
-  // around a bottle, whose rows or columns lie closer and closer together to both sides.
-  void FitPerspective(const GrayImage& image, int radius, bool is_bent);
+  // Fits a perspective to all modules up to `radius` modules from the center.
+  void FitPerspective(const GrayImage& image, int radius) { Fit(image, radius, false); }
+  // The same for paper around a bottle, whose columns lie closer and closer together to both sides; when it stands
+  // `upright` in the symbol, else the rows.
+  void FitBottle(const GrayImage& image, int radius, bool upright);
   // Lets the grid follow paper that is bent in any way: a net of places is fitted one by one.
   void FitNet(const GrayImage& image, int radius);
 
@@ -29,6 +31,9 @@ class AztecGrid {
  private:
   Vector2 OnSurface(double x, double y) const;
   Vector2 OffsetAt(double x, double y) const;
+  void Fit(const GrayImage& image, int radius, bool is_bent);
+  // The corners of the square from -edge to edge.
+  std::array<Vector2, 4> FindCorners(double edge) const;
   // Lays the corners of the square from -edge to edge onto these places.
   void Solve(double edge, const std::array<Vector2, 4>& corners);
 

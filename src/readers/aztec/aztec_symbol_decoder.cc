@@ -186,6 +186,12 @@ std::optional<std::u16string> DecodeAztecSymbol(const ModuleMatrix& modules, con
   if (header.Evidence + MeasureEvidence(seen, codewords, check_count, codeword_bits) < kLeastEvidence) {
     return std::nullopt;
   }
+  // An empty area is a word of the code, too. In data, stuffed bits keep codewords from being all light or all dark.
+  const auto data_end = codewords.begin() + header.DataCodewords;
+  const int all_dark = (1 << codeword_bits) - 1;
+  const auto blank =
+      std::count_if(codewords.begin(), data_end, [&](int word) { return word == 0 || word == all_dark; });
+  if (4 * blank > header.DataCodewords) return std::nullopt;
   return DecodeAztecText(UnstuffBits(codewords, header.DataCodewords, codeword_bits));
 }
 

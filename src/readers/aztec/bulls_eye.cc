@@ -34,22 +34,19 @@ class RayScanner {
 
     float best_contrast = kLeastContrast;
     double best = 0;
-    for (double share : GetShares()) {
-      auto sum_to = [&](double modules) {
-        const double place = modules * share / kReach * kSamples;
-        const int index = static_cast<int>(place);
-        return sums[index] + static_cast<float>(place - index) * (sums[index + 1] - sums[index]);
-      };
-      // The inner rings and the one around them; the core is small and says little.
-      const float first = sum_to(1.5) - sum_to(0.5);
-      const float second = sum_to(2.5) - sum_to(1.5);
-      const float third = sum_to(3.5) - sum_to(2.5);
-      const float fourth = sum_to(4.5) - sum_to(3.5);
-      const float contrast =
-          core_sign_ * (second + fourth - first - third) / static_cast<float>(2 * share * kSamples / kReach);
+    for (const ModuleLength& length : GetLengths()) {
+      float ends[kRadius + 1];  // the sums up to the end of the core and of each ring
+      for (int ring = 0; ring <= kRadius; ++ring) {
+        const Place& place = length.Ends[ring];
+        ends[ring] = sums[place.Index] + place.Fraction * (sums[place.Index + 1] - sums[place.Index]);
+      }
+      // The core is small and says little.
+      const float like_core = ends[2] - ends[1] + ends[4] - ends[3];
+      const float others = ends[1] - ends[0] + ends[3] - ends[2];
+      const float contrast = core_sign_ * (like_core - others) * length.Weight;
       if (contrast <= best_contrast) continue;
       best_contrast = contrast;
-      best = share * longest_;
+      best = length.Share * longest_;
     }
     return best == 0 ? std::nullopt : std::optional(best);
   }
@@ -60,14 +57,31 @@ class RayScanner {
   static constexpr double kRange = 4;    // from the shortest to the longest length
   static constexpr double kReach = 4.5;  // modules
 
-  // The lengths that are tried, as shares of the longest one.
-  static const std::array<double, kLengths>& GetShares() {
-    static const std::array<double, kLengths> shares = [] {
-      std::array<double, kLengths> all;
-      for (int i = 0; i < kLengths; ++i) all[i] = std::pow(kRange, static_cast<double>(i) / (kLengths - 1) - 1);
+  struct Place {
+    int Index;  // of a sample
+    float Fraction;
+  };
+  struct ModuleLength {
+    double Share;  // of the longest one
+    float Weight;  // one by the number of samples in two rings
+    std::array<Place, kRadius + 1> Ends;
+  };
+
+  static const std::array<ModuleLength, kLengths>& GetLengths() {
+    static const std::array<ModuleLength, kLengths> lengths = [] {
+      std::array<ModuleLength, kLengths> all;
+      for (int i = 0; i < kLengths; ++i) {
+        const double share = std::pow(kRange, static_cast<double>(i) / (kLengths - 1) - 1);
+        all[i].Share = share;
+        all[i].Weight = static_cast<float>(kReach / (2 * share * kSamples));
+        for (int ring = 0; ring <= kRadius; ++ring) {
+          const double place = (0.5 + ring) * share / kReach * kSamples;
+          all[i].Ends[ring] = {static_cast<int>(place), static_cast<float>(place - std::floor(place))};
+        }
+      }
       return all;
     }();
-    return shares;
+    return lengths;
   }
 
   const GrayImage& image_;
@@ -76,17 +90,25 @@ class RayScanner {
   float core_sign_;
 };
 
+// Nothing when the lengths on opposite sides of the center differ, as they do in mere texture.
 std::optional<FinderPattern> FitOutline(const RayScanner& scanner, Vector2 center) {
-  constexpr int kRays = 24;
+  constexpr int kPairs = 12;
   constexpr size_t kLeastRays = 14;
+  constexpr int kMostUnequal = 3;
+  constexpr double kMostDifference = 0.3;
   std::vector<Vector2> outline;
-  for (int i = 0; i < kRays; ++i) {
-    const int ray = i * 7 % kRays;  // all around from the beginning, so that texture is given up early
-    const double angle = 2 * std::numbers::pi * ray / kRays;
+  int unequal = 0;
+  for (int i = 0; i < kPairs; ++i) {
+    const int pair = i * 5 % kPairs;  // all around from the beginning, so that texture is given up early
+    const double angle = std::numbers::pi * pair / kPairs;
     const Vector2 direction = {std::cos(angle), std::sin(angle)};
-    const std::optional<double> length = scanner.FindModuleLength(direction);
-    if (length) outline.push_back(*length * direction);
-    if (outline.size() + (kRays - 1 - i) < kLeastRays) return std::nullopt;
+    const std::optional<double> forth = scanner.FindModuleLength(direction);
+    const std::optional<double> back = scanner.FindModuleLength(-direction);
+    if (forth) outline.push_back(*forth * direction);
+    if (back) outline.push_back(-*back * direction);
+    const bool is_unequal = forth && back && std::abs(*forth - *back) > kMostDifference * std::min(*forth, *back);
+    if (is_unequal && ++unequal > kMostUnequal) return std::nullopt;
+    if (outline.size() + 2 * (kPairs - 1 - i) < kLeastRays) return std::nullopt;
   }
   return FitFinderPattern(center, outline);
 }

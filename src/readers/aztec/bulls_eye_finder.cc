@@ -78,9 +78,9 @@ std::optional<CrossSection> CrossBullsEye(const DarkPixels::Line& line, int star
       const int color = is_dark[start] ^ (ring & 1);
       // The core may be hidden together with the ring around it; what is longer than that ends the search.
       const int limit = ring == 0 ? 2 * longest_run : longest_run;
-      for (int count = 0; place >= 0 && place < length && is_dark[place] == color && count <= limit; ++count) {
-        place += step;
-      }
+      int count = 0;
+      for (; place >= 0 && place < length && is_dark[place] == color && count <= limit; ++count) place += step;
+      if (ring == 0 && count > limit) return std::nullopt;
       (side == 0 ? arms.Before : arms.Behind)[ring] = side == 0 ? place + 1 : place;
     }
   }
@@ -90,28 +90,31 @@ std::optional<CrossSection> CrossBullsEye(const DarkPixels::Line& line, int star
 struct Sighting {
   Vector2 Center;
   double ModuleLength;
-  bool IsCoreHidden;
+  bool IsClear;  // nearly all lines through it are whole
 };
 
 // Looks along the column and the diagonals through what row y shows.
 std::optional<Sighting> LookCloser(const DarkPixels& dark, const CrossSection& row, int y) {
-  constexpr int kLeastLines = 5;  // a whole one counts twice
+  constexpr int kLeastLines = 6;  // all but one that is half hidden count twice
+  constexpr int kClearLines = 8;
   const int longest = static_cast<int>(2.2 * row.ModuleLength) + 2;
-  auto rate = [](const std::optional<CrossSection>& line) { return !line ? 0 : line->What == Sight::Whole ? 2 : 1; };
+  auto rate = [](const std::optional<CrossSection>& line) {
+    return !line ? 0 : line->What == Sight::HalfHidden ? 1 : 2;
+  };
   const int x = static_cast<int>(row.Center);
   const auto column = CrossBullsEye(dark.GetColumn(x), y, longest);
   int lines = rate(row) + rate(column);
-  if (!column || lines + 4 < kLeastLines) return std::nullopt;
-  const int middle = static_cast<int>(column->Center);
+  if (lines + 4 < kLeastLines) return std::nullopt;
+  const double center = column ? column->Center : y + 0.5;
+  const int middle = static_cast<int>(center);
   const int before = std::min(x, middle);
   const int below = std::min(x, dark.Height() - 1 - middle);
   lines += rate(CrossBullsEye(dark.GetFallingLine(x - before, middle - before), before, longest));
   if (lines + 2 < kLeastLines) return std::nullopt;
   lines += rate(CrossBullsEye(dark.GetRisingLine(x - below, middle + below), below, longest));
   if (lines < kLeastLines) return std::nullopt;
-  return Sighting{{row.Center, column->Center},
-                  std::max(row.ModuleLength, column->ModuleLength),
-                  row.What == Sight::CoreHidden || column->What == Sight::CoreHidden};
+  return Sighting{
+      {row.Center, center}, std::max(row.ModuleLength, column ? column->ModuleLength : 0), lines >= kClearLines};
 }
 
 bool Overlap(const BullsEye& bulls_eye, Vector2 place) {
@@ -136,10 +139,14 @@ void AddIfBetter(std::vector<BullsEye>& found, const BullsEye& bulls_eye) {
 
 }  // namespace
 
-std::vector<BullsEye> FindBullsEyes(const GrayImage& image, const DarkPixels& dark,
-                                    const std::vector<BullsEye>& known) {
+std::vector<BullsEye> FindBullsEyes(const GrayImage& image, const DarkPixels& dark, const std::vector<BullsEye>& known,
+                                    bool finds_hidden) {
   std::vector<int32_t> edge_places;
   std::vector<BullsEye> found;
+  // Noise looks like rings everywhere. What can't be measured is counted, and where it is more than there is room for
+  // symbols, only clear ones are looked at.
+  constexpr double kPixelsPerFailure = 400;
+  int failures = 0;
   for (int y = 0; y < dark.Height(); ++y) {
     const std::span<const int32_t> edges = dark.FindEdges(y, edge_places);
     for (size_t i = 3; i + 4 < edges.size(); ++i) {
@@ -149,13 +156,20 @@ std::vector<BullsEye> FindBullsEyes(const GrayImage& image, const DarkPixels& da
       const std::optional<CrossSection> row =
           MatchArms({{core[0], core[-1], core[-2], core[-3]}, {core[1], core[2], core[3], core[4]}});
       if (!row || row->ModuleLength < kLeastModule || row->ModuleLength > kMostModule) continue;
+      const bool is_crowded = failures * kPixelsPerFailure > (y + 40.0) * dark.Width();
+      if ((is_crowded || !finds_hidden) && row->What == Sight::HalfHidden) continue;
       const std::optional<Sighting> sighting = LookCloser(dark, *row, y);
       if (!sighting || IsSettled(known, sighting->Center) || IsSettled(found, sighting->Center)) continue;
-      // A light core in a dark symbol is one that a reflection hides.
+      // A hidden core looks like the ring around it.
       const bool is_run_light = i % 2 == 1;
-      const std::optional<BullsEye> bulls_eye = MeasureBullsEye(image, sighting->Center, 1.6 * sighting->ModuleLength,
-                                                                is_run_light && !sighting->IsCoreHidden);
-      if (bulls_eye) AddIfBetter(found, *bulls_eye);
+      const bool is_light_on_dark = is_run_light != (row->What == Sight::CoreHidden);
+      const std::optional<BullsEye> bulls_eye =
+          MeasureBullsEye(image, sighting->Center, 1.6 * sighting->ModuleLength, is_light_on_dark);
+      if (bulls_eye) {
+        AddIfBetter(found, *bulls_eye);
+      } else {
+        ++failures;
+      }
     }
   }
   return found;

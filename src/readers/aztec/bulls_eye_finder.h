@@ -12,8 +12,9 @@ namespace tavix {
 // the `known` ones.
 //
 // Any straight line through the middle crosses runs of equal length, however the symbol lies: rows are searched for
-// these, and what shows them along the column too is measured. Where a reflection hides the core or one side, what is
-// left is enough.
-std::vector<BullsEye> FindBullsEyes(const GrayImage& image, const DarkPixels& dark, const std::vector<BullsEye>& known);
+// these, and what shows them along the column too is measured. A reflection may hide the core. When it hides one side,
+// what is left is enough too, if asked for: many things look like that.
+std::vector<BullsEye> FindBullsEyes(const GrayImage& image, const DarkPixels& dark, const std::vector<BullsEye>& known,
+                                    bool finds_hidden);
 
 }  // namespace tavix

@@ -1,9 +1,12 @@
 #include "readers/common/scan_result.h"
 
 #include <algorithm>
+#include <cmath>
+#include <numbers>
 
 #include "base/exception.h"
 #include "base/saturate.h"
+#include "imaging/geometry.h"
 #include "imaging/point_bounds.h"
 
 namespace tavix {
@@ -29,6 +32,14 @@ void ScanResult::SetText(std::u16string text) {
 }
 
 Rectangle ScanResult::GetBounds() const { return Points.empty() ? Rectangle() : PointBounds(Points).GetRectangle(); }
+
+void ScanResult::SetCorners(const std::array<Vector2, 4>& corners) {
+  Points.clear();
+  for (Vector2 corner : corners) Points.push_back(Geometry::ToPoint(ToPointF(corner)));
+  const Vector2 edge = corners[1] - corners[0];
+  const double degrees = std::atan2(edge.Y, edge.X) * 180 / std::numbers::pi;
+  Angle = static_cast<float>(degrees < 0 ? degrees + 360 : degrees);
+}
 
 void ScanResult::SetRectangle(Point origin, float width, float height) {
   if (Points.empty() || !(height > 0)) return;

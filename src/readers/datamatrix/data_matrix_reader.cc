@@ -1,13 +1,10 @@
 #include "readers/datamatrix/data_matrix_reader.h"
 
 #include <algorithm>
-#include <cmath>
-#include <numbers>
 #include <string>
 #include <utility>
 
 #include "base/function_characters.h"
-#include "imaging/geometry.h"
 #include "readers/common/scan_context.h"
 #include "readers/datamatrix/symbol_search.h"
 #include "symbology/gs1_application_identifiers.h"
@@ -33,13 +30,6 @@ std::u16string SpellFnc1(std::u16string_view text) {
   return spelled;
 }
 
-// How far the upper edge is turned clockwise, in degrees from 0 to 360.
-float MeasureAngle(const DataMatrixSymbol& symbol) {
-  const Vector2 edge = symbol.Corners[1] - symbol.Corners[0];
-  const double degrees = std::atan2(edge.Y, edge.X) * 180 / std::numbers::pi;
-  return static_cast<float>(degrees < 0 ? degrees + 360 : degrees);
-}
-
 }  // namespace
 
 void DataMatrixReader::Run(ScanContext& context) {
@@ -49,8 +39,7 @@ void DataMatrixReader::Run(ScanContext& context) {
   for (const DataMatrixSymbol& symbol : ReadDataMatrixSymbols(context)) {
     const Gs1ParseResult parsed = wants_gs1 ? ParseGs1(symbol.Text) : Gs1ParseResult{symbol.Text, false};
     ScanResult result(SpellFnc1(parsed.Text), parsed.IsGs1 ? GS1DataMatrix : DataMatrix);
-    for (Vector2 corner : symbol.Corners) result.Points.push_back(Geometry::ToPoint(ToPointF(corner)));
-    result.Angle = MeasureAngle(symbol);
+    result.SetCorners(symbol.Corners);
     context.GetResults().push_back(std::move(result));
   }
 }

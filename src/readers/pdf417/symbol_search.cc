@@ -2,11 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 #include <optional>
 #include <utility>
 
-#include "imaging/geometry.h"
 #include "imaging/gray_image_ops.h"
 #include "readers/common/attempt.h"
 
@@ -99,11 +97,7 @@ void SymbolSearch::AddResult(Pdf417Text text, const SymbolCorners& corners, BarC
   symbols_.push_back(corners);
   if (text.Text.empty()) return;
   ScanResult result(std::move(text.Text), type);
-  for (Vector2 corner : corners) result.Points.push_back(Geometry::ToPoint(ToPointF(corner)));
-  // How far the upper edge is turned clockwise, from 0 to 360.
-  const Vector2 edge = corners[1] - corners[0];
-  const double degrees = std::atan2(edge.Y, edge.X) * 180 / std::numbers::pi;
-  result.Angle = static_cast<float>(degrees < 0 ? degrees + 360 : degrees);
+  result.SetCorners(corners);
   result.MacroSegmentIndex = text.SegmentIndex;
   result.MacroFileId = text.FileId;
   result.MacroSegmentCount = text.SegmentCount;
