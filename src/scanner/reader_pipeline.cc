@@ -9,6 +9,7 @@
 #include "readers/common/attempt.h"
 #include "readers/common/scan_context.h"
 #include "readers/linear/linear_reading_driver.h"
+#include "readers/postal/postal_reader_stage.h"
 #include "readers/qr/qr_reader.h"
 #include "scanner/reader_registry.h"
 #include "scanner/result_post_processor.h"
@@ -22,7 +23,7 @@ std::span<const ReaderStageRow> ReaderStages() {
       {LinearReaderTypes(), true, CreateStage<LinearReadingDriver>},
       // DataMatrix
       // GS1DataMatrix
-      // Postal
+      {AustraliaPost | Postnet | Planet | OneCode | RM4SCC, true, CreateStage<PostalReaderStage>},
       // Pdf417
       {QR | MicroQR, true, CreateStage<QrReader>},
       // MicroPdf417
