@@ -4,7 +4,6 @@
 // each pass in milliseconds: `gray`, `find` (where bars may lie), `lines` (scan lines across them, and the first
 // reading), `choose` (the other readings, and what remains of them). The last line is the median of the photos.
 #include <benchmark/benchmark.h>
-#include <cairo.h>
 
 #include <algorithm>
 #include <cstdio>
@@ -17,6 +16,7 @@
 
 #include "benchmarks/histogram_yardstick.h"
 #include "benchmarks/photo.h"
+#include "benchmarks/text_page.h"
 #include "imaging/gray_conversion.h"
 #include "readers/common/scan_context.h"
 #include "readers/common/scan_line_source.h"
@@ -86,27 +86,7 @@ void ScanPhoto(benchmark::State& state, const std::string& path) {
   photo_multiples.push_back(MeasureScan(state, LoadGrayPhoto(path)));
 }
 
-void ScanTextPage(benchmark::State& state) {
-  cairo_surface_t* surface = cairo_image_surface_create(CAIRO_FORMAT_A8, kPhotoWidth, kPhotoHeight);
-  cairo_t* page = cairo_create(surface);
-  cairo_set_font_size(page, 30);
-  for (int line = 2; line < kPhotoHeight / 36; ++line) {
-    std::string text;
-    for (int word = line; word < line + 45; ++word)
-      text += std::string("illuminating ").substr(word * word % 7) + "l1| ";
-    cairo_move_to(page, 60, 36 * line);
-    cairo_show_text(page, text.c_str());
-  }
-  cairo_destroy(page);
-  cairo_surface_flush(surface);
-  GrayImage picture(kPhotoWidth, kPhotoHeight);
-  for (int y = 0; y < kPhotoHeight; ++y) {
-    const uint8_t* ink = cairo_image_surface_get_data(surface) + y * cairo_image_surface_get_stride(surface);
-    for (int x = 0; x < kPhotoWidth; ++x) picture.Row(y)[x] = 255 - ink[x];
-  }
-  cairo_surface_destroy(surface);
-  MeasureScan(state, std::move(picture));
-}
+void ScanTextPage(benchmark::State& state) { MeasureScan(state, DrawTextPage()); }
 
 }  // namespace
 }  // namespace tavix

@@ -13,6 +13,7 @@
 #include "readers/linear/linear_reading_driver.h"
 #include "readers/pdf417/micro_pdf417_reader.h"
 #include "readers/pdf417/pdf417_reader.h"
+#include "readers/postal/postal_reader_stage.h"
 #include "readers/qr/qr_reader.h"
 #include "scanner/reader_registry.h"
 #include "scanner/result_post_processor.h"
@@ -25,7 +26,7 @@ std::span<const ReaderStageRow> ReaderStages() {
   static const ReaderStageRow rows[] = {
       {LinearReaderTypes(), true, CreateStage<LinearReadingDriver>},
       {DataMatrix | GS1DataMatrix, true, CreateStage<DataMatrixReader>},
-      // Postal
+      {AustraliaPost | Postnet | Planet | OneCode | RM4SCC, true, CreateStage<PostalReaderStage>},
       {Pdf417 | MacroPdf417, true, CreateStage<Pdf417Reader>},
       {QR | MicroQR, true, CreateStage<QrReader>},
       {MicroPdf417, true, CreateStage<MicroPdf417Reader>},

@@ -1,0 +1,27 @@
+#include "readers/postal/royal_mail_decoder.h"
+
+#include <gtest/gtest.h>
+
+namespace tavix {
+namespace {
+
+const BarText kBars = "AFTFTFDTADTAFDTFAFTADTFADTDAFDADAADDAF";
+
+TEST(RoyalMailDecoder, ReadsCharactersWithTheirCheckCharacter) { EXPECT_EQ(DecodeRoyalMail(kBars), u"SN34RD1AK"); }
+
+TEST(RoyalMailDecoder, RefusesWhatItsChecksTellToBeWrong) {
+  EXPECT_EQ(DecodeRoyalMail(TurnBars(kBars)), std::nullopt);  // would be SXIOM86P with a right check character
+  EXPECT_EQ(DecodeRoyalMail("AFTFTFDTADTAFDTFAFTADTFADTDAFDADAADADF"), std::nullopt);  // another check character
+  EXPECT_EQ(DecodeRoyalMail(kBars.substr(4)), std::nullopt);
+  EXPECT_EQ(DecodeRoyalMail({}), std::nullopt);
+  for (size_t i = 0; i < kBars.size(); ++i) {
+    for (char flipped : {FlipUpperHalf(kBars[i]), FlipLowerHalf(kBars[i])}) {
+      BarText damaged = kBars;
+      damaged[i] = flipped;
+      EXPECT_EQ(DecodeRoyalMail(damaged), std::nullopt) << damaged;
+    }
+  }
+}
+
+}  // namespace
+}  // namespace tavix
