@@ -47,17 +47,24 @@ constexpr Symbol kSymbols[] = {
     {BarCodeType_OPC, "123456789", "123456789"},
     {BarCodeType_DeutschePostIdentcode, "56310243031", "56310243031"},
     {BarCodeType_DeutschePostLeitcode, "2134807501640", "2134807501640"},
+    {BarCodeType_RSS14, "09501101530003", "(01)0950110153000"},
+    {BarCodeType_RSS14Truncated, "09501101530003", "(01)0950110153000"},
+    {BarCodeType_RSSLimited, "09501101530003", "(01)0950110153000"},
+    {BarCodeType_RSSExpanded, "(01)09501101530003(10)ABC(21)12", "(01)09501101530003(10)ABC(21)12"},
 };
 
-std::string Draw(const Symbol& symbol, float module, float degrees) {
+// `has_dark_frame`: something dark stands one module beside the bars, else light quiet zones.
+std::string Draw(const Symbol& symbol, float module, float degrees, bool has_dark_frame = false) {
   const TavixHandle settings = BarcodeSettings_CreateBarcodeSettings(NoError());
   BarcodeSettings_set_Type(settings, symbol.Type, NoError());
   BarcodeSettings_set_Data(settings, symbol.Data, NoError());
   BarcodeSettings_set_Unit(settings, 2, NoError());  // pixels
   BarcodeSettings_set_X(settings, module, NoError());
   BarcodeSettings_set_BarHeight(settings, 60, NoError());
-  BarcodeSettings_set_LeftMargin(settings, 10 * module, NoError());
-  BarcodeSettings_set_RightMargin(settings, 10 * module, NoError());
+  BarcodeSettings_set_LeftMargin(settings, has_dark_frame ? module : 10 * module, NoError());
+  BarcodeSettings_set_RightMargin(settings, has_dark_frame ? module : 10 * module, NoError());
+  BarcodeSettings_set_HasBorder(settings, has_dark_frame, NoError());
+  BarcodeSettings_set_BorderWidth(settings, 5 * module, NoError());
   BarcodeSettings_set_Rotate(settings, degrees, NoError());
   const TavixHandle generator = BarCodeGenerator_CreateBarCodeGeneratorS(settings, NoError());
   std::string png = TakeBytes(BarCodeGenerator_GenerateImageBytes(generator, NoError()));
@@ -82,6 +89,16 @@ TEST(LinearPictures, AreReadAtAnyAngle) {
         EXPECT_THAT(Scan(Draw(symbol, module, degrees), symbol.Type), ElementsAre(symbol.Text))
             << "type " << symbol.Type << ", " << module << " pixels a module, " << degrees << " degrees";
       }
+    }
+  }
+}
+
+TEST(LinearPictures, OfDatabarNeedNoQuietZone) {
+  for (const Symbol& symbol : kSymbols) {
+    if (symbol.Type < BarCodeType_RSS14 || symbol.Type > BarCodeType_RSSExpanded) continue;
+    for (float degrees : {0.0f, 90.0f, 180.0f}) {
+      EXPECT_THAT(Scan(Draw(symbol, 3, degrees, true), symbol.Type), ElementsAre(symbol.Text))
+          << "type " << symbol.Type << ", " << degrees << " degrees";
     }
   }
 }

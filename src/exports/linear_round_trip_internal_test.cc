@@ -83,6 +83,8 @@ const Symbol kSymbols[] = {
     {SymbologyType::OPC, u"123456789", OPC, u"123456789"},
     {SymbologyType::PZN, u"12345678", PZN, u"PZN-1234567"},
     {SymbologyType::SwissPostParcel, u"RR473124829CH", SwissPostParcel, u"RR473124829CH"},
+    {SymbologyType::DatabarOmniDirectional, u"09501101530003", DatabarOmniDirectional, u"(01)0950110153000"},
+    {SymbologyType::DatabarExpanded, u"(01)09501101530003", DatabarExpanded, u"(01)09501101530003"},
 };
 
 TEST(DrawnSymbols, AreReadAloneAndAmongAllTypes) {

@@ -85,7 +85,7 @@ TEST(LinearScenes, GiveEachSymbolOnceAndNothingElse) {
   const Runs label = RowRuns(Draw(SymbologyType::Code128, box));
   const Runs book = RowRuns(Draw(SymbologyType::EAN13, u"9780306406157"));
   const Runs price = RowRuns(SupplementEncoder::Encode(u"52495"));
-  const Runs codabar = RowRuns(Draw(SymbologyType::Codabar, u"A4580730215B"));
+  const Runs codabar = RowRuns(Draw(SymbologyType::Codabar, u"A4580730215A"));
   const Runs torn_codabar(codabar.begin(), codabar.begin() + 36);  // ends within a digit
   const Runs table = {80, 4, 8, 12, 8, 4, 8, 12, 8, 12, 80};
   const int width = GetWidth(label);
