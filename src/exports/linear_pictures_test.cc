@@ -13,15 +13,18 @@ namespace {
 
 using ::testing::ElementsAre;
 
-std::string Draw(const LinearSymbol& symbol, float module, float degrees) {
+// `has_dark_frame`: something dark stands one module beside the bars, else light quiet zones.
+std::string Draw(const LinearSymbol& symbol, float module, float degrees, bool has_dark_frame = false) {
   const TavixHandle settings = BarcodeSettings_CreateBarcodeSettings(NoError());
   BarcodeSettings_set_Type(settings, symbol.CallerType, NoError());
   BarcodeSettings_set_Data(settings, symbol.Data, NoError());
   BarcodeSettings_set_Unit(settings, 2, NoError());  // pixels
   BarcodeSettings_set_X(settings, module, NoError());
   BarcodeSettings_set_BarHeight(settings, 60, NoError());
-  BarcodeSettings_set_LeftMargin(settings, 10 * module, NoError());
-  BarcodeSettings_set_RightMargin(settings, 10 * module, NoError());
+  BarcodeSettings_set_LeftMargin(settings, has_dark_frame ? module : 10 * module, NoError());
+  BarcodeSettings_set_RightMargin(settings, has_dark_frame ? module : 10 * module, NoError());
+  BarcodeSettings_set_HasBorder(settings, has_dark_frame, NoError());
+  BarcodeSettings_set_BorderWidth(settings, 5 * module, NoError());
   BarcodeSettings_set_Rotate(settings, degrees, NoError());
   return DrawPng(settings);
 }
@@ -44,6 +47,16 @@ TEST(LinearPictures, AreReadAtAnyAngle) {
         EXPECT_THAT(is_gs1 ? ScanForAll(png) : Scan(png, symbol.CallerType), ElementsAre(symbol.Text))
             << symbol.Data << ", " << module << " pixels a module, " << degrees << " degrees";
       }
+    }
+  }
+}
+
+TEST(LinearPictures, OfDatabarNeedNoQuietZone) {
+  for (const LinearSymbol& symbol : kLinearSymbols) {
+    if (symbol.CallerType < BarCodeType_RSS14 || symbol.CallerType > BarCodeType_RSSExpanded) continue;
+    for (float degrees : {0.0f, 90.0f, 180.0f}) {
+      EXPECT_THAT(Scan(Draw(symbol, 3, degrees, true), symbol.CallerType), ElementsAre(symbol.Text))
+          << "type " << symbol.CallerType << ", " << degrees << " degrees";
     }
   }
 }

@@ -50,9 +50,11 @@ TEST(DrawnSymbols, AreReadAloneAndAmongAllTypes) {
     SCOPED_TRACE(SymbologyName(symbol.Type));
     const std::vector<std::vector<int32_t>> lines = {RowRuns(Draw(symbol.Type, Utf8ToUtf16(symbol.Data)))};
     const BarCodeReadType type = FindSymbology(symbol.Type).Read;
+    // Only their height tells truncated symbols from others.
+    const BarCodeReadType found_type = type == DatabarTruncated ? DatabarOmniDirectional : type;
     const std::u16string text = Utf8ToUtf16(symbol.Text);
-    EXPECT_TRUE(Holds(Scan(lines, type), type, text));
-    EXPECT_TRUE(Holds(Scan(lines, AllSupportedTypes), type == EAN14 ? SCC14 : type, text));
+    EXPECT_TRUE(Holds(Scan(lines, type), found_type, text));
+    EXPECT_TRUE(Holds(Scan(lines, AllSupportedTypes), type == EAN14 ? SCC14 : found_type, text));
   }
 }
 
@@ -80,6 +82,7 @@ TEST(DrawnSymbols, AreReadThroughDamage) {
   };
   for (const auto& [name, damage] : damages) {
     for (const LinearSymbol& symbol : kLinearSymbols) {
+      if (symbol.Type == SymbologyType::DatabarLimited) continue;  // its check is too weak to mend rows by
       SCOPED_TRACE(std::string(SymbologyName(symbol.Type)) + ", " + name);
       std::vector<std::vector<int32_t>> lines(10, RowRuns(Draw(symbol.Type, Utf8ToUtf16(symbol.Data))));
       for (std::vector<int32_t>& runs : lines) damage(runs);

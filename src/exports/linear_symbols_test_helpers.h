@@ -48,6 +48,11 @@ constexpr LinearSymbol kLinearSymbols[] = {
     {SymbologyType::OPC, BarCodeType_OPC, "123456789", "123456789"},
     {SymbologyType::PZN, BarCodeType_PZN, "12345678", "PZN-1234567"},
     {SymbologyType::SwissPostParcel, BarCodeType_SwissPostParcel, "RR473124829CH", "RR473124829CH"},
+    {SymbologyType::DatabarOmniDirectional, BarCodeType_RSS14, "09501101530003", "(01)0950110153000"},
+    {SymbologyType::DatabarTruncated, BarCodeType_RSS14Truncated, "09501101530003", "(01)0950110153000"},
+    {SymbologyType::DatabarLimited, BarCodeType_RSSLimited, "09501101530003", "(01)0950110153000"},
+    {SymbologyType::DatabarExpanded, BarCodeType_RSSExpanded, "(01)09501101530003(10)ABC(21)12",
+     "(01)09501101530003(10)ABC(21)12"},
 };
 
 }  // namespace tavix

@@ -1,5 +1,7 @@
 #include "scanner/reader_registry.h"
 
+#include "readers/databar/databar_expanded_reader.h"
+#include "readers/databar/databar_item_reader.h"
 #include "readers/linear/codabar_reader.h"
 #include "readers/linear/code11_reader.h"
 #include "readers/linear/code128_reader.h"
@@ -58,10 +60,10 @@ std::span<const LinearReaderRow> LinearReaders() {
       {OPC, ReadOpc},
       {ITF6, ReadItf6},
       {Pharmacode, ReadPharmacode},
-      // DatabarOmniDirectional
-      // DatabarTruncated
-      // DatabarLimited
-      // DatabarExpanded
+      {DatabarOmniDirectional, ReadDatabarOmniDirectional},
+      {DatabarTruncated, ReadDatabarOmniDirectional},
+      {DatabarLimited, ReadDatabarLimited},
+      {DatabarExpanded, ReadDatabarExpanded},
       {SwissPostParcel, ReadSwissPostParcel},
       {AustralianPosteParcel, ReadAustralianPosteParcel},
       {Code16K, ReadCode16KRow},

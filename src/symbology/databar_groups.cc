@@ -27,10 +27,6 @@ constexpr DatabarCharacterGroup kExpandedGroups[] = {
     {2948, {{6, 3, 10}, {11, 6, 104}}}, {3988, {{4, 1, 1}, {13, 8, 204}}},
 };
 
-constexpr std::array<std::string_view, 9> kFinders = {
-    "38211", "35511", "33711", "31911", "27411", "25611", "23811", "15711", "13911",
-};
-
 constexpr std::array<std::string_view, 89> kLimitedCheckWidths = {
     "11111111113311", "11111111123211", "11111111133111", "11111112113211", "11111112123111", "11111113113111",
     "11111211113211", "11111211123111", "11111212113111", "11111311113111", "11121111113211", "11121111123111",
@@ -91,7 +87,7 @@ DatabarFinderPair DatabarFinders(std::string_view widths) {
   // The first finder never stands with the last one.
   if (pair >= 8) ++pair;
   if (pair >= 72) ++pair;
-  return {kFinders[pair / 9], kFinders[pair % 9]};
+  return {kDatabarFinders[pair / 9], kDatabarFinders[pair % 9]};
 }
 
 std::string_view DatabarLimitedCheckWidths(std::string_view widths) {
@@ -120,6 +116,10 @@ int DatabarExpandedCheckValue(std::string_view widths) {
     sum += WeightedSum(widths.substr(8 * (i - 1), 8), 211, kFirstWeights[i % 2 == 0 ? place - 1 : place]);
   }
   return 211 * static_cast<int>(count + 1 - kMinExpandedCharacters) + sum % 211;
+}
+
+size_t DatabarExpandedCharacterCount(int check_value) {
+  return static_cast<size_t>(check_value / 211 + kMinExpandedCharacters);
 }
 
 }  // namespace tavix

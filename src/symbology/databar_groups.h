@@ -23,6 +23,9 @@ extern const DatabarCharacterKind kDatabarExpanded;
 inline constexpr size_t kDatabarExpandedCharacterBits = 12;
 
 // Omnidirectional and Truncated check themselves by the choice of their two finders. The right one stands mirrored.
+inline constexpr std::string_view kDatabarFinders[] = {
+    "38211", "35511", "33711", "31911", "27411", "25611", "23811", "15711", "13911",
+};
 struct DatabarFinderPair {
   std::string_view Left;
   std::string_view Right;
@@ -41,6 +44,8 @@ std::string DatabarExpandedFinderWidths(char finder);
 
 // The value of the check character that belongs to the widths of the data characters, of which there are 3 to 21.
 int DatabarExpandedCheckValue(std::string_view widths);
+// How many characters a row has, itself included, that has this check character.
+size_t DatabarExpandedCharacterCount(int check_value);
 
 // Expanded: punctuation in the order of its codes, which have 6 bits from 58 on in alphanumeric mode and 8 bits from
 // 232 on in ISO 646 mode.

@@ -107,7 +107,10 @@ int DatabarCharacterValue(const DatabarCharacterKind& kind, std::string_view wid
   if (widths.size() != size_t{2} * kind.HalfElements) return -1;
   const int fast = kind.FastHalf;
   const int slow = 1 - fast;
+  int odd_modules = 0;
+  for (size_t i = 0; i < widths.size(); i += 2) odd_modules += widths[i] - '0';
   for (const DatabarCharacterGroup& group : kind.Groups) {
+    if (group.Halves[0].Modules != odd_modules) continue;
     const int fast_number = NumberOfHalf(SetsOf(kind, group, fast), &widths[fast]);
     if (fast_number < 0 || fast_number >= group.Halves[fast].Sets) continue;
     const int slow_number = NumberOfHalf(SetsOf(kind, group, slow), &widths[slow]);

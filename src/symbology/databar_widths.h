@@ -34,6 +34,8 @@ struct DatabarCharacterKind {
   int NarrowHalf;
   // The half whose set changes from one value to the next.
   int FastHalf;
+
+  int Modules() const { return Groups[0].Halves[0].Modules + Groups[0].Halves[1].Modules; }
 };
 
 // The widths of a character. Throws ArgumentOutOfRangeException when no character has this value.

@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "base/function_characters.h"
-#include "readers/common/scan_context.h"
 #include "symbology/code128_patterns.h"
 
 namespace tavix {
@@ -70,18 +69,6 @@ void Code128Decoder::AddInSetAOrB(int value, bool in_set_a) {
 void Code128Decoder::AddFnc4() {
   if (after_fnc4_) adds_128_ = !adds_128_;
   after_fnc4_ = !after_fnc4_;
-}
-
-std::u16string WithoutFunctionCharacters(const ScanContext& context, std::u16string_view text) {
-  std::u16string plain;
-  for (size_t i = 0; i < text.size(); ++i) {
-    if (text[i] == kFnc1) {
-      if (i > 0 && !context.GetOmitFnc1()) plain += kGroupSeparator;
-    } else if (text[i] != kFnc2 && text[i] != kFnc3) {
-      plain += text[i];
-    }
-  }
-  return plain;
 }
 
 }  // namespace tavix

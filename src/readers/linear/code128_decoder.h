@@ -1,11 +1,8 @@
 #pragma once
 
 #include <string>
-#include <string_view>
 
 namespace tavix {
-
-class ScanContext;
 
 // Turns the symbol values of Code 128 into text, one after the other. FNC1, FNC2 and FNC3 stand in the text as kFnc1,
 // kFnc2 and kFnc3; FNC4 is applied.
@@ -35,9 +32,5 @@ class Code128Decoder {
   bool adds_128_ = false;
   std::u16string text_;
 };
-
-// A decoded text as callers see it: a first FNC1 only says what the data is, any other separates elements and becomes
-// the control character GS, or nothing when the scan wants it so. FNC2 and FNC3 are for the device.
-std::u16string WithoutFunctionCharacters(const ScanContext& context, std::u16string_view text);
 
 }  // namespace tavix

@@ -4,6 +4,7 @@
 #include <string_view>
 #include <utility>
 
+#include "readers/common/plain_text.h"
 #include "readers/linear/code128_decoder.h"
 #include "symbology/code128_patterns.h"
 

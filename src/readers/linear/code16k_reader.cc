@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 
+#include "readers/common/plain_text.h"
 #include "readers/common/scan_context.h"
 #include "readers/linear/code128_decoder.h"
 #include "symbology/check_digits.h"

@@ -3,8 +3,8 @@
 #include <string>
 #include <utility>
 
+#include "readers/common/plain_text.h"
 #include "readers/common/scan_context.h"
-#include "readers/linear/code128_decoder.h"
 #include "readers/linear/code128_reader.h"
 #include "symbology/gs1_application_identifiers.h"
 

@@ -8,6 +8,8 @@
 #include <utility>
 #include <vector>
 
+#include "readers/common/width_fit.h"
+
 namespace tavix {
 namespace {
 
@@ -16,10 +18,6 @@ namespace {
 float LeastConfidence(bool has_two_widths, size_t elements) {
   return has_two_widths ? 73 + 170 / static_cast<float>(elements) : 65;
 }
-
-// Damage leaves most elements closest to their right width. A reading whose characters need much more of it than the
-// runs show is a wrong one: another symbology, or the symbol read from its end.
-constexpr float kGreatestDoubt = 1.18f;
 
 class SymbolReader {
  public:
@@ -175,33 +173,12 @@ bool RateReading(std::span<const int32_t> runs, const SymbologyDefinition& symbo
   }
   auto modules = [&](size_t i) { return has_two_widths && widths[i] > 1 ? wide : static_cast<float>(widths[i]); };
 
-  float total = 0;
-  float total_modules = 0;
-  for (size_t i = 0; i < runs.size(); ++i) {
-    total += static_cast<float>(runs[i]);
-    total_modules += modules(i);
-  }
-  const float module = total / total_modules;
-
-  // Bars may have grown evenly at the cost of the spaces: ink and blur do that.
-  float growth = 0;
-  for (size_t i = 0; i < runs.size(); ++i) {
-    float excess = static_cast<float>(runs[i]) - module * modules(i);
-    growth += i % 2 == 0 ? excess : -excess;
-  }
-  growth /= static_cast<float>(runs.size());
-
-  float difference = 0;        // from the widths that the characters prescribe
-  float least_difference = 0;  // from the closest widths that there are
-  for (size_t i = 0; i < runs.size(); ++i) {
-    const float width = (static_cast<float>(runs[i]) - (i % 2 == 0 ? growth : -growth)) / module;
-    const float closest = !has_two_widths ? std::clamp(std::round(width), 1.0f, 4.0f) : 2 * width < 1 + wide ? 1 : wide;
-    difference += std::abs(width - modules(i));
-    least_difference += std::abs(width - closest);
-  }
-  reading.Confidence = std::max(100 * (1 - difference / total_modules), 0.0f);
-  return reading.Confidence >= LeastConfidence(has_two_widths, runs.size()) &&
-         difference <= kGreatestDoubt * least_difference + 0.01f;
+  auto closest = [&](float width) {
+    return !has_two_widths ? std::clamp(std::round(width), 1.0f, 4.0f) : 2 * width < 1 + wide ? 1 : wide;
+  };
+  const WidthFit fit = MeasureWidthFit(runs, modules, closest);
+  reading.Confidence = fit.Confidence;
+  return reading.Confidence >= LeastConfidence(has_two_widths, runs.size()) && !fit.IsDoubtful;
 }
 
 }  // namespace tavix
