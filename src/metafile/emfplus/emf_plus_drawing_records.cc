@@ -68,10 +68,7 @@ void DrawImage(const EmfPlusRecord& record, EmfPlusPass& pass) {
         image->Bitmap,
         RectangleF{0, 0, static_cast<float>(image->Bitmap->Width()), static_cast<float>(image->Bitmap->Height())}));
   } else if (image->Picture && pass.Context.PictureUses.MayUse(image->Picture)) {
-    auto picture = std::make_shared<GroupElement>();
-    picture->Transform.Translate(image->PictureOrigin.X, image->PictureOrigin.Y);
-    picture->Children.push_back(image->Picture);
-    placed->Children.push_back(picture);
+    placed->Children.push_back(image->Picture);
   } else {
     return;
   }
