@@ -20,6 +20,14 @@ std::shared_ptr<BarcodeSettings> SmallSymbol() {
   return settings;
 }
 
+// As label printers take it.
+std::shared_ptr<BarcodeSettings> Label() {
+  auto settings = SmallSymbol();
+  settings->Data = u"AB-123456";
+  settings->DpiX = settings->DpiY = 300;
+  return settings;
+}
+
 // 1000 x 1000 pixels.
 std::shared_ptr<BarcodeSettings> LargeImage() {
   auto settings = SmallSymbol();
@@ -64,6 +72,9 @@ void GenerateImageBytes(benchmark::State& state, std::shared_ptr<BarcodeSettings
 BENCHMARK_CAPTURE(GenerateImageBytes, small, SmallSymbol());
 BENCHMARK_CAPTURE(GenerateImageBytes, small_with_text, WithText(SmallSymbol()));
 BENCHMARK_CAPTURE(GenerateImageBytes, small_with_captions, WithCaptions(SmallSymbol()));
+BENCHMARK_CAPTURE(GenerateImageBytes, label, Label());
+BENCHMARK_CAPTURE(GenerateImageBytes, label_with_text, WithText(Label()));
+BENCHMARK_CAPTURE(GenerateImageBytes, label_with_captions, WithCaptions(Label()));
 BENCHMARK_CAPTURE(GenerateImageBytes, large, LargeImage());
 BENCHMARK_CAPTURE(GenerateImageBytes, large_with_captions, WithCaptions(LargeImage()));
 

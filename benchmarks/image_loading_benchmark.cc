@@ -20,7 +20,7 @@
 #include <string>
 #include <vector>
 
-#include "base/stream.h"
+#include "base/file_stream.h"
 #include "base/stream_helpers.h"
 #include "benchmarks/photo.h"
 #include "canvas/bitmap.h"

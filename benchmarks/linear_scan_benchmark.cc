@@ -21,7 +21,7 @@
 #include "readers/common/scan_context.h"
 #include "readers/common/scan_line_source.h"
 #include "readers/linear/linear_reading_driver.h"
-#include "readers/location/drawn_bars.h"
+#include "readers/location/drawn_bars_test_helpers.h"
 #include "readers/location/linear_locator.h"
 #include "readers/location/region_finder.h"
 #include "scanner/reader_registry.h"
@@ -50,8 +50,8 @@ double MeasureScan(benchmark::State& state, GrayImage picture) {
   double gray = kLongest, find = kLongest, lines = kLongest, all = kLongest, yardstick = kLongest;
   bool is_read = false;
   auto make_context = [&] {
-    auto context = std::make_unique<ScanContext>(ScanImage{picture.Clone()}, kScanLineTypes);
-    context->GetReaderSet() = CreateReaders(kScanLineTypes);
+    auto context = std::make_unique<ScanContext>(ScanImage{picture.Clone()}, LinearReaderTypes());
+    context->GetReaderSet() = CreateReaders(LinearReaderTypes());
     return context;
   };
   for (auto _ : state) {

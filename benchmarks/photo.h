@@ -5,7 +5,7 @@
 #include <string>
 
 #include "base/exception.h"
-#include "base/stream.h"
+#include "base/file_stream.h"
 #include "base/stream_helpers.h"
 #include "canvas/bitmap.h"
 #include "graphics/formats/image_decoder.h"

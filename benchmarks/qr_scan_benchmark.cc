@@ -5,6 +5,7 @@
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
+#include <cmath>
 #include <filesystem>
 #include <limits>
 #include <vector>
@@ -13,8 +14,8 @@
 #include "benchmarks/photo.h"
 #include "encoders/qr/qr_code_symbology.h"
 #include "imaging/gray_conversion.h"
+#include "readers/common/photograph_test_helpers.h"
 #include "readers/common/scan_context.h"
-#include "readers/qr/test_symbols.h"
 #include "scanner/reader_pipeline.h"
 
 namespace tavix {
@@ -37,14 +38,12 @@ Photograph TakeLabel() {
   context.SymbologyFlag = SymbologyType::QR;
   context.Data = u"https://www.example.com/parts/4711?lot=2024-08-15&serial=000123456789&plant=7";
   context.QRCodeECL = QRCodeECL::M;
-  DrawnSymbol symbol{0, {}};
+  std::vector<uint8_t> modules;
   for (char module : QrCodeSymbology(context).Encode(context.Data)) {
-    if (module == '\n') {
-      ++symbol.Side;
-    } else {
-      symbol.Modules.push_back(module == '1');
-    }
+    if (module != '\n') modules.push_back(module == '1');
   }
+  const int side = static_cast<int>(std::lround(std::sqrt(modules.size())));
+  const DrawnSymbol symbol{side, side, std::move(modules)};
   return TakePhotograph(symbol, {.ModuleSize = 10, .Angle = 20, .Slant = 0.1, .Blur = 0.2, .Noise = 5});
 }
 

@@ -4,17 +4,75 @@
  * failure; a file that is no picture is one.
  *
  * Type: one of the BarCodeType_ numbers in barcode_settings.h, except EAN128 and SingaporePost4State. A scan with a
- *   type finds symbols of that type alone; one for EAN14, SCC14, SSCC18 or SwissPostParcel also returns other texts in
- *   Code 128. A scan without one looks for all types but Micro QR, and for some that have no such number, GS1-128 among
- *   them.
- * Check sum: when include_check_sum is true, a text is followed by the check characters that belong to the symbol but
- *   not to its data, if it has any.
+ *   type finds symbols of that type alone, but: one for EAN14, SCC14, SSCC18 or SwissPostParcel also returns other texts
+ *   in Code 128, one for DeutschePostIdentcode or DeutschePostLeitcode numbers of other lengths in Interleaved 2 of 5. A scan without
+ *   one looks for all types but Micro QR, and for some that have no such number, GS1-128 among them.
+ * Check characters belong to a symbol, not to its data. A text comes without them, unless include_check_sum is true:
+ *   then the EAN-13 symbol 4006381333931 gives its 13 digits, else 400638133393. In Code 128 the check character is no
+ *   part of what people read, and "ABC-123" then comes as "ABC-123F".
  * Streams are read from their start, by functions with a type from their position. The position stays.
+ * Letters at the end of a name tell its arguments: F a file, S a stream, B a type, I include_check_sum.
  */
 #ifndef TAVIX_BARCODE_SCANNER_H_
 #define TAVIX_BARCODE_SCANNER_H_
 
 #include "tavix/tavix.h"
+
+/* The types that a scan tells apart, one bit of 64 each; other numbers than BarCodeType_. */
+#define BarCodeReadType_Codabar                0x1
+#define BarCodeReadType_Code11                 0x2
+#define BarCodeReadType_Code39Standard         0x4
+#define BarCodeReadType_Code39Extended         0x8
+#define BarCodeReadType_Code93Standard         0x10
+#define BarCodeReadType_Code93Extended         0x20
+#define BarCodeReadType_Code128                0x40
+#define BarCodeReadType_GS1Code128             0x80
+#define BarCodeReadType_EAN8                   0x100
+#define BarCodeReadType_EAN13                  0x200
+#define BarCodeReadType_EAN14                  0x400
+#define BarCodeReadType_SCC14                  0x800
+#define BarCodeReadType_SSCC18                 0x1000
+#define BarCodeReadType_UPCA                   0x2000
+#define BarCodeReadType_UPCE                   0x4000
+#define BarCodeReadType_ISBN                   0x8000
+#define BarCodeReadType_Standard2of5           0x10000
+#define BarCodeReadType_Interleaved2of5        0x20000
+#define BarCodeReadType_Matrix2of5             0x40000
+#define BarCodeReadType_ItalianPost25          0x80000
+#define BarCodeReadType_IATA2of5               0x100000
+#define BarCodeReadType_ITF14                  0x200000
+#define BarCodeReadType_ITF6                   0x400000
+#define BarCodeReadType_MSI                    0x800000
+#define BarCodeReadType_VIN                    0x1000000
+#define BarCodeReadType_DeutschePostIdentcode  0x2000000
+#define BarCodeReadType_DeutschePostLeitcode   0x4000000
+#define BarCodeReadType_OPC                    0x8000000
+#define BarCodeReadType_PZN                    0x10000000
+#define BarCodeReadType_Pharmacode             0x20000000
+#define BarCodeReadType_DataMatrix             0x40000000
+#define BarCodeReadType_GS1DataMatrix          0x80000000
+#define BarCodeReadType_QR                     0x100000000
+#define BarCodeReadType_Aztec                  0x200000000
+#define BarCodeReadType_Pdf417                 0x400000000
+#define BarCodeReadType_MacroPdf417            0x800000000
+#define BarCodeReadType_MicroPdf417            0x1000000000
+#define BarCodeReadType_AustraliaPost          0x2000000000
+#define BarCodeReadType_Postnet                0x4000000000
+#define BarCodeReadType_Planet                 0x8000000000
+#define BarCodeReadType_OneCode                0x10000000000
+#define BarCodeReadType_RM4SCC                 0x20000000000
+#define BarCodeReadType_DatabarOmniDirectional 0x40000000000
+#define BarCodeReadType_DatabarTruncated       0x80000000000
+#define BarCodeReadType_DatabarLimited         0x100000000000
+#define BarCodeReadType_DatabarExpanded        0x200000000000
+#define BarCodeReadType_PatchCode              0x400000000000
+#define BarCodeReadType_ISSN                   0x800000000000
+#define BarCodeReadType_ISMN                   0x1000000000000
+#define BarCodeReadType_Supplement             0x2000000000000
+#define BarCodeReadType_AustralianPosteParcel  0x4000000000000
+#define BarCodeReadType_SwissPostParcel        0x8000000000000
+#define BarCodeReadType_Code16K                0x10000000000000
+#define BarCodeReadType_MicroQR                0x20000000000000
 
 #ifdef __cplusplus
 extern "C" {
@@ -41,23 +99,17 @@ TAVIX_API char* BarcodeScanner_ScanOneSBI(TavixHandle stream, int32_t type, uint
 TAVIX_API IntPtrArray BarcodeScanner_ScanInfo(const char* path, char** error);
 TAVIX_API IntPtrArray BarcodeScanner_ScanInfoFB(const char* path, int32_t type, char** error);
 
-/* The text of a barcode. Bytes of a matrix symbol stand in it one character each. */
+/* The text of a barcode. */
 TAVIX_API char* BarcodeInfo_get_DataString(TavixHandle info, char** error);
 TAVIX_API void BarcodeInfo_set_DataString(TavixHandle info, const char* text, char** error);
 
-/* The type that was read, as one bit of 64; other numbers than those above. QR Code is 1 << 32. The bits, by eights:
- * - 0: Codabar, Code11, Code39Standard, Code39Extended, Code93Standard, Code93Extended, Code128, GS1Code128
- * - 8: EAN8, EAN13, EAN14, SCC14, SSCC18, UPCA, UPCE, ISBN
- * - 16: Standard2of5, Interleaved2of5, Matrix2of5, ItalianPost25, IATA2of5, ITF14, ITF6, MSI
- * - 24: VIN, DeutschePostIdentcode, DeutschePostLeitcode, OPC, PZN, Pharmacode, DataMatrix, GS1DataMatrix
- * - 32: QR, Aztec, Pdf417, MacroPdf417, MicroPdf417, AustraliaPost, Postnet, Planet
- * - 40: OneCode, RM4SCC, DatabarOmniDirectional, DatabarTruncated, DatabarLimited, DatabarExpanded, PatchCode, ISSN
- * - 48: ISMN, Supplement, AustralianPosteParcel, SwissPostParcel, Code16K, MicroQR */
+/* The type that was read, one of the BarCodeReadType_ numbers. */
 TAVIX_API int64_t BarcodeInfo_get_BarCodeReadType(TavixHandle info, char** error);
 TAVIX_API void BarcodeInfo_set_BarCodeReadType(TavixHandle info, int32_t value, char** error);
 
-/* Handles of the four corners in pixels, as points: top left, top right, bottom right, bottom left of the symbol. None
- * when its place is not known. */
+/* Handles of the four corners in pixels, as points: top left, top right, bottom right, bottom left. Those of a matrix
+ * symbol are named as it stands itself, those of a linear one as they lie in the picture. None when its place is not
+ * known. */
 TAVIX_API IntPtrArray BarcodeInfo_get_Vertexes(TavixHandle info, char** error);
 
 /* The check characters that belong to the symbol but not to its data. Fails when there are none. */

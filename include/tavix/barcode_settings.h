@@ -1,4 +1,6 @@
-/* Everything about one barcode image. Settings store what they are given; the generator tests it when it draws. */
+/* Everything about one barcode image. Settings store what they are given; the generator tests it when it draws, and
+ * fails with a message that names the setting. X, Y, BarHeight and WideNarrowRatio must be above 0, other sizes 0 or
+ * more. */
 #ifndef TAVIX_BARCODE_SETTINGS_H_
 #define TAVIX_BARCODE_SETTINGS_H_
 
@@ -9,7 +11,8 @@ extern "C" {
 #endif
 
 /* The symbologies, for Type and for the type that a scan looks for. Some have other names elsewhere: Code25 is Standard
- * 2 of 5, EAN128 GS1-128, the RSS codes GS1 DataBar, USPS the Intelligent Mail barcode. MicroQR can only be read. */
+ * 2 of 5, EAN128 GS1-128, the RSS codes GS1 DataBar, USPS the Intelligent Mail barcode. MicroQR can only be read. Any
+ * other number draws a Codabar. */
 enum {
   BarCodeType_Codabar = 1,
   BarCodeType_Code11 = 2,
@@ -50,13 +53,26 @@ enum {
   BarCodeType_RoyalMail4State = 37,
   BarCodeType_SingaporePost4State = 38,
   BarCodeType_Aztec = 39,
-  BarCodeType_MicroQR = 40,
+  BarCodeType_MicroQR = 40
 };
 
-/* New settings: Code 128, sizes in millimetres at 96 dots an inch. */
+/* New settings: Code 128, sizes in millimetres at 96 dots an inch, the text of the data above the bars. X is 0.6, Y 2,
+ * BarHeight 15, WideNarrowRatio 3; the margins are 4 on the left and right, 1 above and below; SupSpace 4, TextMargin
+ * 1. Texts have 8 points, captions 14. */
 TAVIX_API TavixHandle BarcodeSettings_CreateBarcodeSettings(char** error);
 
-/* What is drawn. Data and Data2D stand in for each other when one is empty. */
+/* What is drawn. Data and Data2D stand in for each other when one is empty. With both, the bars hold Data, and QR Code,
+ * DataMatrix, Aztec and PDF417 print Data2D.
+ *
+ * What a symbology cannot hold fails; the message names the character. Where only digits count, white space, dashes,
+ * dots, slashes and brackets are left out; Code 39 and Code 93 turn a to z into capitals. Numbers of a fixed length are
+ * filled up with zeros on the right or cut, and a wrong check digit of EAN and UPC is replaced. Codabar takes letters
+ * at both ends when they are CodabarStartChar and CodabarStopChar.
+ *
+ * GS1 data for EAN128 and RSSExpanded: (01)09501101530003(10)ABC. EAN128 also takes it without brackets; there the
+ * letter f ends an element of variable length, as in 10ABCf2112. Code128 takes such a text for GS1 data when it begins
+ * with f and a valid element: f010950110153000310ABC. DataMatrix does when it begins with the letter U+00E8, which then
+ * stands for the separator. */
 TAVIX_API int32_t BarcodeSettings_get_Type(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_Type(TavixHandle settings, int32_t value, char** error);
 TAVIX_API char* BarcodeSettings_get_Data(TavixHandle settings, char** error);
@@ -64,8 +80,8 @@ TAVIX_API void BarcodeSettings_set_Data(TavixHandle settings, const char* value,
 TAVIX_API char* BarcodeSettings_get_Data2D(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_Data2D(TavixHandle settings, const char* value, char** error);
 
-/* The unit of all sizes: 1 = 1/75 inch, 2 pixels, 3 points, 4 inches, 5 = 1/300 inch, 6 millimetres; and the dots an
- * inch that turn them into pixels. ResolutionType is stored only. */
+/* The unit of all sizes but those of fonts: 1 = 1/75 inch, 2 pixels, 3 points, 4 inches, 5 = 1/300 inch, 6
+ * millimetres; and the dots an inch that turn them into pixels. ResolutionType is stored only. */
 TAVIX_API int32_t BarcodeSettings_get_Unit(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_Unit(TavixHandle settings, int32_t value, char** error);
 TAVIX_API float BarcodeSettings_get_DpiX(TavixHandle settings, char** error);
@@ -75,8 +91,11 @@ TAVIX_API void BarcodeSettings_set_DpiY(TavixHandle settings, float value, char*
 TAVIX_API int32_t BarcodeSettings_get_ResolutionType(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_ResolutionType(TavixHandle settings, int32_t value, char** error);
 
-/* X: the width of the narrowest bar or of a module. Y: the height of a row in PDF417, XYRatio its width through its
- * height when ColumnCount is 0. BarHeight: for linear codes. WideNarrowRatio: a wide bar through a narrow one. */
+/* X: the width of the narrowest bar or of a module. It becomes a whole number of pixels, the nearest one, so at 203
+ * dots an inch 0.25 mm are 2 pixels and 0.3 mm also. Y: the height of a row in PDF417. XYRatio: the width of a PDF417
+ * symbol divided by its height, when ColumnCount is 0; 0 gives one column, 3 a usual shape. BarHeight: for linear
+ * codes. WideNarrowRatio: a wide bar divided by a narrow one. For codes on letters the posts prescribe X and
+ * BarHeight: values that they do not take are replaced. */
 TAVIX_API float BarcodeSettings_get_X(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_X(TavixHandle settings, float value, char** error);
 TAVIX_API float BarcodeSettings_get_Y(TavixHandle settings, char** error);
@@ -88,7 +107,15 @@ TAVIX_API void BarcodeSettings_set_BarHeight(TavixHandle settings, float value, 
 TAVIX_API float BarcodeSettings_get_WideNarrowRatio(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_WideNarrowRatio(TavixHandle settings, float value, char** error);
 
-/* AutoResize: the image fits the symbol; without it ImageWidth and ImageHeight count. Rotate: degrees clockwise. */
+/* AutoResize: the image is as large as symbol, texts and margins. Without it ImageWidth and ImageHeight count, 100 x 60
+ * at first: the symbol stands in the middle, margins hold off captions only, and an image that is too small fails.
+ *
+ * The margins are the quiet zones that scanners need. The first ones are less than that, which shows with a border or
+ * on a coloured ground. Needed, in modules (X): linear codes 10 on both sides; EAN-13 11 on the left and 7 on the
+ * right, EAN-8 7, UPC-A 9, UPC-E 9 and 7; all around QR Code 4, PDF417 2, DataMatrix 1; Aztec and DataBar none. Codes
+ * on letters: 3.2 mm beside, 2 mm above and below.
+ *
+ * Rotate: degrees clockwise. The corners around a slanted image are transparent. */
 TAVIX_API uint8_t BarcodeSettings_get_AutoResize(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_AutoResize(TavixHandle settings, uint8_t value, char** error);
 TAVIX_API float BarcodeSettings_get_ImageWidth(TavixHandle settings, char** error);
@@ -157,7 +184,8 @@ TAVIX_API void BarcodeSettings_SetTopTextFont(TavixHandle settings, const char* 
 TAVIX_API void BarcodeSettings_SetBottomTextFont(TavixHandle settings, const char* family, float size, int32_t style,
                                                  char** error);
 
-/* The border. Dashes: 0 solid, 1 dashes, 2 dots, 3 dash dot, 4 dash dot dot. */
+/* The border around the image; ITF14 and ITF6 have bearer bars in its place. Dashes: 0 solid, 1 dashes, 2 dots, 3 dash
+ * dot, 4 dash dot dot. */
 TAVIX_API uint8_t BarcodeSettings_get_HasBorder(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_HasBorder(TavixHandle settings, uint8_t value, char** error);
 TAVIX_API float BarcodeSettings_get_BorderWidth(TavixHandle settings, char** error);
@@ -169,14 +197,14 @@ TAVIX_API void BarcodeSettings_set_BorderDashStyle(TavixHandle settings, int32_t
 TAVIX_API int32_t BarcodeSettings_get_UseChecksum(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_UseChecksum(TavixHandle settings, int32_t value, char** error);
 
-/* The add-on of two or five digits beside EAN and UPC codes. */
+/* The add-on of two or five digits beside EAN and UPC codes, and the space before it. */
 TAVIX_API char* BarcodeSettings_get_SupData(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_SupData(TavixHandle settings, const char* value, char** error);
 TAVIX_API float BarcodeSettings_get_SupSpace(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_SupSpace(TavixHandle settings, float value, char** error);
 
-/* Single symbologies. Bearer bars: 0 none, 1 a frame, 2 above and below. Code set of Code 128: 0 A, 1 B, 2 C, 3
- * automatic. */
+/* Single symbologies. Start and stop of Codabar: the letters A to D, 65 to 68. Bearer bars: 0 none, 1 a frame, 2 above
+ * and below. Code set of Code 128: 0 A, 1 B, 2 C, 3 automatic. */
 TAVIX_API int32_t BarcodeSettings_get_CodabarStartChar(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_CodabarStartChar(TavixHandle settings, int32_t value, char** error);
 TAVIX_API int32_t BarcodeSettings_get_CodabarStopChar(TavixHandle settings, char** error);
@@ -187,8 +215,9 @@ TAVIX_API int32_t BarcodeSettings_get_ITF14BearerBars(TavixHandle settings, char
 TAVIX_API void BarcodeSettings_set_ITF14BearerBars(TavixHandle settings, int32_t value, char** error);
 
 /* QR Code. Mode: 0 automatic, 1 digits, 2 capitals and digits, 4 bytes. Error correction: 0 L, 1 M, 2 Q, 3 H. The logo,
- * a picture file or a stream that holds one, hides the middle of the symbol, which has at least level M then if it is
- * small. It can be replaced but not taken away; one that cannot be read fails and leaves the old one. */
+ * a picture file or a stream that holds one, hides up to a fifth of the width in the middle; other symbologies have
+ * none. So that the symbol stays readable, it raises the error correction, which may take a larger symbol, or is drawn
+ * smaller. It can be replaced but not taken away; one that cannot be read fails and leaves the old one. */
 TAVIX_API int32_t BarcodeSettings_get_QRCodeDataMode(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_QRCodeDataMode(TavixHandle settings, int32_t value, char** error);
 TAVIX_API int32_t BarcodeSettings_get_QRCodeECL(TavixHandle settings, char** error);
@@ -196,7 +225,9 @@ TAVIX_API void BarcodeSettings_set_QRCodeECL(TavixHandle settings, int32_t value
 TAVIX_API void BarcodeSettings_SetQRCodeLogoImage(TavixHandle settings, const char* path, char** error);
 TAVIX_API void BarcodeSettings_SetQRCodeLogoImageI(TavixHandle settings, TavixHandle stream, char** error);
 
-/* PDF417. Mode: 0 automatic, 1 text, 2 digits, 3 bytes. Error correction from 0 to 8. Rows and columns: 0 is automatic;
+/* PDF417. Mode: 0 and 3 bytes, 1 text, 2 digits; what 1 and 2 lack is written as bytes. In all modes but 3 the
+ * character ~ begins an escape: ~A to ~Z are control characters, ~000 to ~255 codes, ~~ is the character itself. Error
+ * correction from 0 to 8. Rows and columns: 0 is automatic, and RowCount counts only together with ColumnCount;
  * DataMatrix takes them too and is square without them. Pdf417Macro spreads one data set over several symbols, which
  * share the MacroFileIndex (-1: none) and count the MacroSegmentIndex up from 0. */
 TAVIX_API int32_t BarcodeSettings_get_Pdf417DataMode(TavixHandle settings, char** error);
@@ -214,7 +245,7 @@ TAVIX_API void BarcodeSettings_set_MacroFileIndex(TavixHandle settings, int32_t 
 TAVIX_API int32_t BarcodeSettings_get_MacroSegmentIndex(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_MacroSegmentIndex(TavixHandle settings, int32_t value, char** error);
 
-/* Aztec. Layers: 0 is automatic, -1 to -4 compact, 1 to 32 full. Error correction in percent. */
+/* Aztec. Layers: 0 is automatic, -1 to -4 compact, 1 to 32 full. Error correction in percent, held to 5 to 95. */
 TAVIX_API int32_t BarcodeSettings_get_AztecLayers(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_AztecLayers(TavixHandle settings, int32_t value, char** error);
 TAVIX_API int32_t BarcodeSettings_get_AztecErrorCorrection(TavixHandle settings, char** error);

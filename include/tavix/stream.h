@@ -47,7 +47,9 @@ TAVIX_API void Stream_CopyTo(TavixHandle stream, TavixHandle destination, char**
 TAVIX_API void Stream_CopyToDB(TavixHandle stream, TavixHandle destination, int32_t buffer_size, char** error);
 
 /* Done when they return: the handle names a finished task. A fault on the way is the task's and leaves the error slot
- * alone; the functions above report it. */
+ * alone: ask for Tavix_GetBoolValue(task, "IsFaulted", "") and Tavix_GetStringValue(task, "Exception", ""), see
+ * members.h. Bytes that could not be written to a file are lost: Flush and Close then fail, whoever tried to write
+ * them. */
 TAVIX_API TavixHandle Stream_FlushAsync(TavixHandle stream, char** error);
 TAVIX_API TavixHandle Stream_FlushAsyncC(TavixHandle stream, TavixHandle cancellation_token, char** error);
 TAVIX_API TavixHandle Stream_CopyToAsync(TavixHandle stream, TavixHandle destination, int32_t buffer_size,

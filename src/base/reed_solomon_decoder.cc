@@ -26,27 +26,37 @@ bool ComputeSyndromes(const Field& field, int first_root, std::span<const int> c
 
 // Berlekamp-Massey: the shortest recurrence that produces the syndromes. Its polynomial is the error locator, the
 // product of (1 - X x) over the locators X of the damaged codewords. Returns their number, -1 when there are too many.
+// The locators of the erasures are known before.
 template <class Field>
-int FindErrorLocator(const Field& field, std::span<const uint16_t> syndromes, Polynomial& locator) {
+int FindErrorLocator(const Field& field, std::span<const uint16_t> syndromes, std::span<const int> erasure_powers,
+                     Polynomial& locator) {
   const int count = static_cast<int>(syndromes.size());
-  const int max_errors = count / 2;
+  const int erasures = static_cast<int>(erasure_powers.size());
+  const int max_errors = (count + erasures) / 2;
   Polynomial previous, saved;
   std::fill_n(locator.begin(), max_errors + 1, 0);
-  std::fill_n(previous.begin(), max_errors + 1, 0);
-  locator[0] = previous[0] = 1;
-  int errors = 0;
+  locator[0] = 1;
+  for (int i = 0; i < erasures; ++i) {
+    const int erased = field.Exp(erasure_powers[i]);
+    for (int j = i + 1; j > 0; --j) {
+      locator[j] = field.Subtract(locator[j], field.Multiply(erased, locator[j - 1]));
+    }
+  }
+  std::copy_n(locator.begin(), max_errors + 1, previous.begin());
+  int errors = erasures;
   int previous_discrepancy = 1;
   int shift = 1;  // of `previous` against `locator`
 
-  for (int i = 0; i < count; ++i, ++shift) {
+  for (int i = erasures; i < count; ++i, ++shift) {
     int discrepancy = syndromes[i];
     for (int j = 1; j <= errors; ++j) {
       discrepancy = field.Add(discrepancy, field.Multiply(locator[j], syndromes[i - j]));
     }
     if (discrepancy == 0) continue;
 
-    const bool grows = 2 * errors <= i;
-    if (grows && i + 1 - errors > max_errors) return -1;
+    const int grown = i + 1 + erasures - errors;
+    const bool grows = grown > errors;
+    if (grows && grown > max_errors) return -1;
     if (grows) std::copy_n(locator.begin(), max_errors + 1, saved.begin());
     const int factor = field.Multiply(discrepancy, field.Inverse(previous_discrepancy));
     for (int j = shift; j <= max_errors; ++j) {
@@ -54,7 +64,7 @@ int FindErrorLocator(const Field& field, std::span<const uint16_t> syndromes, Po
     }
     if (grows) {
       std::copy_n(saved.begin(), max_errors + 1, previous.begin());
-      errors = i + 1 - errors;
+      errors = grown;
       previous_discrepancy = discrepancy;
       shift = 0;
     }
@@ -76,7 +86,7 @@ int FindErrors(const Field& field, const Polynomial& locator, int codeword_count
     int logarithm;
     int degree;
   };
-  std::array<Term, kMaxCodewords / 2> terms;
+  std::array<Term, kMaxCodewords> terms;
   int term_count = 0;
   for (int j = 1; j <= static_cast<int>(errors.size()); ++j) {
     if (locator[j] != 0) terms[term_count++] = {field.Log(locator[j]), j};
@@ -124,30 +134,14 @@ void FindErrorValues(const Field& field, int first_root, std::span<const uint16_
   }
 }
 
-// True when the errors alone have the syndromes of the word: taking them away leaves a word of the code.
-template <class Field>
-bool ExplainSyndromes(const Field& field, int first_root, std::span<const uint16_t> syndromes,
-                      std::span<const CodewordError> errors) {
-  Polynomial sums;
-  std::fill_n(sums.begin(), syndromes.size(), 0);
-  for (const CodewordError& error : errors) {
-    const int locator = field.Exp(error.power);
-    int term = error.value;
-    for (int i = 0; i < first_root; ++i) term = field.Multiply(term, locator);
-    for (size_t i = 0; i < syndromes.size(); ++i) {
-      sums[i] = field.Add(sums[i], term);
-      term = field.Multiply(term, locator);
-    }
-  }
-  return std::ranges::equal(syndromes, std::span(sums).first(syndromes.size()));
-}
-
 }  // namespace
 
 template <class Field>
-bool BasicReedSolomonDecoder<Field>::Decode(std::span<int> codewords, int check_count) const {
+bool BasicReedSolomonDecoder<Field>::Decode(std::span<int> codewords, int check_count,
+                                            std::span<const int> erasures) const {
   const int codeword_count = static_cast<int>(codewords.size());
   if (codeword_count >= field_.Size() || check_count < 0 || check_count > codeword_count) return false;
+  if (std::ssize(erasures) > check_count) return false;
   const bool in_field = std::ranges::all_of(codewords, [&](int c) { return c >= 0 && c < field_.Size(); });
   if (!in_field) return false;
 
@@ -155,15 +149,18 @@ bool BasicReedSolomonDecoder<Field>::Decode(std::span<int> codewords, int check_
   const auto syndromes = std::span(syndrome_buffer).first(check_count);
   if (!ComputeSyndromes(field_, first_root_, codewords, syndromes)) return true;
 
+  std::array<int, kMaxCodewords> power_buffer;
+  const auto erasure_powers = std::span(power_buffer).first(erasures.size());
+  std::ranges::transform(erasures, erasure_powers.begin(), [&](int index) { return codeword_count - 1 - index; });
+
   Polynomial locator;
-  const int error_count = FindErrorLocator(field_, syndromes, locator);
+  const int error_count = FindErrorLocator(field_, syndromes, erasure_powers, locator);
   if (error_count < 0) return false;
 
-  std::array<CodewordError, kMaxCodewords / 2> error_buffer;
+  std::array<CodewordError, kMaxCodewords> error_buffer;
   const auto errors = std::span(error_buffer).first(error_count);
   if (FindErrors(field_, locator, codeword_count, errors) != error_count) return false;
   FindErrorValues(field_, first_root_, syndromes, locator, errors);
-  if (!ExplainSyndromes(field_, first_root_, syndromes, errors)) return false;
 
   for (const CodewordError& error : errors) {
     int& codeword = codewords[codeword_count - 1 - error.power];

@@ -16,7 +16,10 @@ class BasicReedSolomonDecoder {
   // Corrects `codewords` in place; the last `check_count` of them are the check codewords. True means: the word belongs
   // to the code, and at most check_count / 2 codewords were changed. False: more than that are damaged, or a codeword
   // lies outside the field, or the counts fit no code; `codewords` is unchanged then.
-  [[nodiscard]] bool Decode(std::span<int> codewords, int check_count) const;
+  //
+  // `erasures` are the indexes of codewords that could not be read, each once. Of these, whose values don't matter,
+  // twice as many can be restored as of codewords that are wrong without a sign.
+  [[nodiscard]] bool Decode(std::span<int> codewords, int check_count, std::span<const int> erasures = {}) const;
 
  private:
   const Field& field_;

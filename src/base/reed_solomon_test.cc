@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <numeric>
 #include <random>
+#include <span>
 #include <vector>
 
 #include "base/reed_solomon_decoder.h"
@@ -115,6 +117,54 @@ TEST(ReedSolomon, RepairsDamageInEveryField) {
   DamageAndRepair(Gf1024(), 1, 1020, 240, random);
   DamageAndRepair(Gf4096(), 1, 1664, 400, random);
   DamageAndRepair(Gf929(), 1, 928, 512, random);
+}
+
+// With an odd number of check codewords, a word with one error too many is farther from every other word of the code
+// than the decoder may go.
+TEST(ReedSolomonDecoder, RefusesOneErrorTooMany) {
+  const ReedSolomonDecoder decoder(Gf256DataMatrix(), 1);
+  for (int a = 0; a < 8; ++a) {
+    for (int b = 0; b < a; ++b) {
+      std::vector<int> word = {142, 164, 186, 114, 25, 5, 88, 102};
+      word[a] ^= 1;
+      word[b] ^= 77;
+      std::vector<int> repaired = word;
+      EXPECT_TRUE(decoder.Decode(repaired, 5));
+      for (int c = 0; c < b; ++c) {
+        std::vector<int> damaged = word;
+        damaged[c] ^= 200;
+        const std::vector<int> before = damaged;
+        EXPECT_FALSE(decoder.Decode(damaged, 5)) << a << ' ' << b << ' ' << c;
+        EXPECT_EQ(damaged, before);
+      }
+    }
+  }
+}
+
+TEST(ReedSolomonDecoder, RestoresErasuresAtHalfTheCost) {
+  constexpr int kData = 40, kCheck = 16;
+  const PrimeReedSolomonEncoder encoder(Gf929(), 1, kCheck);
+  const PrimeReedSolomonDecoder decoder(Gf929(), 1);
+  std::mt19937 random(1);
+  for (int erased = 0; erased <= kCheck; ++erased) {
+    for (int wrong = 0; erased + 2 * wrong <= kCheck; ++wrong) {
+      std::vector<int> word(kData);
+      for (int& codeword : word) codeword = random() % 929;
+      const std::vector<int> check = encoder.Encode(word);
+      word.insert(word.end(), check.begin(), check.end());
+
+      std::vector<int> places(word.size());
+      std::iota(places.begin(), places.end(), 0);
+      std::shuffle(places.begin(), places.end(), random);
+      std::vector<int> damaged = word;
+      for (int i = 0; i < erased; ++i) damaged[places[i]] = 0;
+      for (int i = erased; i < erased + wrong; ++i) damaged[places[i]] = (word[places[i]] + 1 + random() % 928) % 929;
+      EXPECT_TRUE(decoder.Decode(damaged, kCheck, std::span(places).first(erased))) << erased << ", " << wrong;
+      EXPECT_EQ(damaged, word) << erased << " erased, " << wrong << " wrong";
+    }
+  }
+  std::vector<int> word(kData + kCheck, 0);
+  EXPECT_FALSE(decoder.Decode(word, 2, std::vector<int>{1, 2, 3}));
 }
 
 TEST(ReedSolomonDecoder, RefusesWhatNoCodeHolds) {

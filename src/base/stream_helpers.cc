@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "base/exception.h"
+#include "base/memory_stream.h"
 
 namespace tavix {
 namespace {

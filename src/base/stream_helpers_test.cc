@@ -7,6 +7,7 @@
 #include "base/binary_reader.h"
 #include "base/binary_writer.h"
 #include "base/exception.h"
+#include "base/memory_stream.h"
 
 namespace tavix {
 namespace {

@@ -1,5 +1,3 @@
-#include "base/stream.h"
-
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <unistd.h>
@@ -7,6 +5,8 @@
 #include <filesystem>
 
 #include "base/exception.h"
+#include "base/file_stream.h"
+#include "base/memory_stream.h"
 
 namespace tavix {
 namespace {
@@ -108,6 +108,26 @@ TEST(FileStream, KeepsOtherWritersOutAndNamesTheFile) {
       EXPECT_THAT(fault.what(), ::testing::HasSubstr("'" + std::string(path) + "'"));
     }
   }
+}
+
+TEST(FileStream, MovesBackWhenItIsCutBeforeItsPosition) {
+  TemporaryFile file;
+  FileStream stream(file.Path(), FileMode::OpenOrCreate);
+  stream.Write("0123456789", 10);
+  stream.SetLength(4);
+  EXPECT_EQ(stream.Position(), 4);
+  stream.WriteByte('x');
+  EXPECT_THAT(AllBytes(stream), ElementsAre('0', '1', '2', '3', 'x'));
+}
+
+TEST(FileStream, ReportsLostBytesUntilItIsClosed) {
+  FileStream stream("/dev/full", FileMode::OpenOrCreate);
+  stream.Write("0123456789", 10);
+  EXPECT_THROW(stream.Flush(), IOException);
+  EXPECT_THROW(stream.Flush(), IOException);
+  EXPECT_THROW(stream.Close(), IOException);
+  EXPECT_FALSE(stream.CanWrite());
+  stream.Close();
 }
 
 TEST(NullStream, StaysEmptyAndOpen) {

@@ -63,3 +63,7 @@ uint8_t Color_Equals(TavixHandle color, TavixHandle other, char** error) {
 int32_t Color_GetHashCode(TavixHandle color, char** error) {
   return Export(error, [&] { return static_cast<int32_t>(PtrToValue<Color>(color).Hash()); });
 }
+
+TavixHandle Tavix_CreateColor(int32_t alpha, int32_t red, int32_t green, int32_t blue) {
+  return Export(nullptr, [&] { return ValueToPtr(Color::FromArgb(alpha, red, green, blue)); });
+}

@@ -7,7 +7,7 @@
 #include <thread>
 #include <vector>
 
-#include "exports/test_call.h"
+#include "exports/call_test_helpers.h"
 #include "tavix/bar_code_generator.h"
 #include "tavix/barcode_scanner.h"
 #include "tavix/barcode_settings.h"
@@ -179,6 +179,56 @@ TEST(GeneratorExports, KeepTheLogoWhenANewOneCannotBeRead) {
   EXPECT_EQ(Stream_get_Position(stream, NoError()), 5);
   Tavix_FreeHandle(stream);
   EXPECT_NE(barcode.Png(), with_logo);
+}
+
+// Labels as shops and parcel services print them, in millimeters and for their printers.
+TEST(GeneratorExports, DrawLabelsThatAreReadWhole) {
+  struct Case {
+    int32_t Type;
+    const char* Data;
+    std::vector<std::string> Texts;
+    float X;
+    const char* AddOn = "";
+    bool HasLogo = false;
+  };
+  const std::string logo = Barcode(BarCodeType_DataMatrix).Png();
+  for (const Case& c : {
+           Case{BarCodeType_EAN13, "4006381333931", {"400638133393", "52495"}, 0.33f, "52495"},
+           Case{BarCodeType_UPCA, "036000291452", {"03600029145", "12"}, 0.33f, "12"},
+           Case{BarCodeType_EAN128, "(00)340123451234567895(21)off", {"(00)340123451234567895(21)off"}, 0.25f},
+           Case{BarCodeType_Code128, "N\u00B0 1234 \u00C4f", {"N\u00B0 1234 \u00C4f"}, 0.25f},
+           Case{BarCodeType_QRCode,
+                "https://example.org/staff/4711",
+                {"https://example.org/staff/4711"},
+                0.5f,
+                "",
+                true},
+       }) {
+    for (float dpi : {203.0f, 300.0f}) {
+      for (bool is_text_below : {false, true}) {
+        const Barcode barcode(c.Type, c.Data);
+        const TavixHandle settings = barcode.Settings;
+        BarcodeSettings_set_ShowText(settings, 1, NoError());
+        BarcodeSettings_set_ShowTextOnBottom(settings, is_text_below, NoError());
+        BarcodeSettings_set_ShowTopText(settings, 1, NoError());
+        BarcodeSettings_set_TopText(settings, "Pencil HB 1.49", NoError());
+        BarcodeSettings_set_DpiX(settings, dpi, NoError());
+        BarcodeSettings_set_DpiY(settings, dpi, NoError());
+        BarcodeSettings_set_X(settings, c.X, NoError());
+        BarcodeSettings_set_SupData(settings, c.AddOn, NoError());
+        if (c.HasLogo) {
+          const TavixHandle stream = Tavix_CreateStream(logo.data(), static_cast<int32_t>(logo.size()));
+          BarcodeSettings_SetQRCodeLogoImageI(settings, stream, NoError());
+          Tavix_FreeHandle(stream);
+        }
+        const std::string png = barcode.Png();
+        const TavixHandle stream = Tavix_CreateStream(png.data(), static_cast<int32_t>(png.size()));
+        EXPECT_THAT(TakeTexts(BarcodeScanner_ScanS(stream, NoError())), testing::UnorderedElementsAreArray(c.Texts))
+            << c.Data << ", " << dpi << " dpi, text " << (is_text_below ? "below" : "above");
+        Tavix_FreeHandle(stream);
+      }
+    }
+  }
 }
 
 TEST(GeneratorExports, ServeManyThreads) {

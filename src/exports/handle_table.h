@@ -4,6 +4,7 @@
 #include <memory>
 #include <mutex>
 #include <typeinfo>
+#include <utility>
 #include <vector>
 
 #include "tavix/tavix.h"
@@ -17,10 +18,19 @@ class HandleTable {
  public:
   static HandleTable& Instance();
 
+  // An object of any kind.
+  struct Entry {
+    std::shared_ptr<void> object;  // none when a handle names nothing
+    const std::type_info* type = nullptr;
+
+    bool operator==(const Entry&) const = default;
+  };
+
   // 0 for no object.
+  TavixHandle Add(Entry entry) { return entry.object ? AddEntry(std::move(entry)) : 0; }
   template <class T>
   TavixHandle Add(std::shared_ptr<T> object) {
-    return object ? AddEntry({std::move(object), &typeid(T)}) : 0;
+    return Add(Entry{std::move(object), &typeid(T)});
   }
 
   // None for 0 and for handles that are not in the table; InvalidCastException when the handle names another kind.
@@ -28,6 +38,8 @@ class HandleTable {
   std::shared_ptr<T> Find(TavixHandle handle) {
     return std::static_pointer_cast<T>(FindEntry(handle, &typeid(T)));
   }
+
+  Entry FindAny(TavixHandle handle);
 
   // True when the handle names an object of this kind.
   template <class T>
@@ -40,10 +52,6 @@ class HandleTable {
   void Clear();
 
  private:
-  struct Entry {
-    std::shared_ptr<void> object;
-    const std::type_info* type = nullptr;
-  };
   // A place for one entry after another. The lower half of a handle tells its place, the upper half how often the place
   // has been used: an entry is found with one look at memory, where a hash map needs three.
   struct Slot {
@@ -69,7 +77,6 @@ class HandleTable {
   static uint32_t SlotOf(TavixHandle handle) { return static_cast<uint32_t>(handle) / kShardCount; }
 
   TavixHandle AddEntry(Entry entry);
-  Entry FindAny(TavixHandle handle);
   std::shared_ptr<void> FindEntry(TavixHandle handle, const std::type_info* type);
 
   std::array<Shard, kShardCount> shards_;

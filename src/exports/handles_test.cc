@@ -9,7 +9,7 @@
 #include <thread>
 #include <vector>
 
-#include "exports/test_call.h"
+#include "exports/call_test_helpers.h"
 #include "tavix/color.h"
 #include "tavix/point.h"
 #include "tavix/size.h"
@@ -25,7 +25,7 @@ TEST(Exports, HoldEveryDeclaredFunction) {
   for (const auto& header : std::filesystem::directory_iterator(TAVIX_SOURCE_DIR "/include/tavix")) {
     std::ifstream file(header.path());
     std::string text((std::istreambuf_iterator<char>(file)), std::istreambuf_iterator<char>());
-    std::regex declaration(R"(TAVIX_API [\w ]+[ *](\w+)\()");
+    std::regex declaration(R"(TAVIX_API \w+\*? (\w+)\()");
     for (std::sregex_iterator match(text.begin(), text.end(), declaration), end; match != end; ++match) {
       ++count;
       EXPECT_NE(dlsym(RTLD_DEFAULT, (*match)[1].str().c_str()), nullptr) << (*match)[1];

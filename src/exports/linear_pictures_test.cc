@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "exports/test_call.h"
+#include "exports/call_test_helpers.h"
 #include "tavix/bar_code_generator.h"
 #include "tavix/barcode_scanner.h"
 #include "tavix/barcode_settings.h"
@@ -22,7 +22,7 @@ struct Symbol {
 };
 
 constexpr Symbol kSymbols[] = {
-    {BarCodeType_Codabar, "A40156B", "40156"},
+    {BarCodeType_Codabar, "40156", "40156"},
     {BarCodeType_Code11, "123-45", "123-45"},
     {BarCodeType_Code25, "1234567", "1234567"},
     {BarCodeType_Interleaved25, "12345678", "12345678"},

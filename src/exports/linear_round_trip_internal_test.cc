@@ -11,43 +11,17 @@
 #include <utility>
 #include <vector>
 
-#include "generator/symbology_factory.h"
+#include "exports/drawn_symbol_test_helpers.h"
 #include "readers/common/pattern_scan_line.h"
 #include "readers/common/scan_context.h"
 #include "readers/linear/code16k_reader.h"
 #include "scanner/reader_registry.h"
-#include "symbology/bar_code_type.h"
+#include "symbology/symbologies.h"
 
 namespace tavix {
 namespace {
 
 using enum BarCodeReadType;
-
-constexpr int kModule = 4;
-
-// The runs across one row of an encoder's pattern.
-std::vector<int32_t> RowRuns(std::string_view row) {
-  std::vector<int32_t> runs = {10 * kModule};
-  bool is_bar = false;
-  for (char element : row) {
-    const int modules = element == '2' || element == '*' ? 3 : element == '3' ? 2 : 1;
-    if (is_bar != (element == '1' || element == '2')) {
-      runs.push_back(0);
-      is_bar = !is_bar;
-    }
-    runs.back() += modules * kModule;
-  }
-  if (is_bar) runs.push_back(0);
-  runs.back() += 10 * kModule;
-  return runs;
-}
-
-std::string Draw(SymbologyType type, const std::u16string& text) {
-  GeneratorContext context;
-  context.SymbologyFlag = type;
-  context.Data = text;
-  return SymbologyFactory::Create(context)->Encode(text);
-}
 
 // What both passes of a scan find on these lines, which cross one symbol.
 std::vector<ScanResult> Scan(const std::vector<std::vector<int32_t>>& lines, BarCodeReadType types) {
@@ -77,7 +51,7 @@ struct Symbol {
 };
 
 const Symbol kSymbols[] = {
-    {SymbologyType::Codabar, u"A40156B", Codabar, u"40156"},
+    {SymbologyType::Codabar, u"40156", Codabar, u"40156"},
     {SymbologyType::Code11, u"123-45", Code11, u"123-45"},
     {SymbologyType::Code39Standard, u"ABC-1234", Code39Standard, u"ABC-1234"},
     {SymbologyType::Code39Extended, u"Ab/c", Code39Extended, u"Ab/c"},

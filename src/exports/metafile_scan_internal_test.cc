@@ -453,7 +453,7 @@ TEST(MetafileScan, ReadsEveryWayToStoreABarcode) {
     ASSERT_EQ(found.size(), 2u);
     for (const ScanResult& result : found) {
       bool is_linear = result.ReadType == BarCodeReadType::Code128;
-      EXPECT_EQ(DecodeText(result), is_linear ? linear_text : matrix_text);
+      EXPECT_EQ(result.GetText(), is_linear ? linear_text : matrix_text);
       // The corners are those of the picture at its own size.
       const Modules& symbol = is_linear ? linear : matrix;
       int top = is_linear ? 0 : HeightOf(linear), margin = kQuietZone * kModule;

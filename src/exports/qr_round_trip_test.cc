@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "base/point.h"
-#include "exports/test_call.h"
-#include "readers/qr/test_symbols.h"
+#include "exports/call_test_helpers.h"
+#include "readers/qr/micro_qr_test_helpers.h"
 #include "tavix/bar_code_generator.h"
 #include "tavix/barcode_scanner.h"
 #include "tavix/barcode_settings.h"
@@ -59,8 +59,9 @@ int WidthOfPng(const std::string& png) { return static_cast<uint8_t>(png[18]) <<
 
 DrawnSymbol DrawModules(const std::string& text, Level level) {
   const QrGenerator generator(text, level, 1);
-  DrawnSymbol symbol{WidthOfPng(generator.DrawPng()), {}};
-  const std::string pixels = generator.DrawPixels(symbol.Side);
+  const int side = WidthOfPng(generator.DrawPng());
+  DrawnSymbol symbol{side, side, {}};
+  const std::string pixels = generator.DrawPixels(symbol.Width);
   for (size_t i = 0; i < pixels.size(); i += 4) symbol.Modules.push_back(pixels[i] == 0);
   return symbol;
 }
@@ -134,7 +135,7 @@ TEST(QrRoundTrip, DamageIsRepairedUpToWhatTheLevelAllows) {
   constexpr int kRepaired[] = {2, 4, 6, 8};  // codewords
   for (Level level : {L, M, Q, H}) {
     DrawnSymbol symbol = DrawModules("damage", level);
-    ASSERT_EQ(symbol.Side, 21);
+    ASSERT_EQ(symbol.Width, 21);
     for (int i = 0; i < kRepaired[level]; ++i) {
       for (int module = 0; module < 8; ++module) {
         symbol.At(kAreas[i].X + module % 2, kAreas[i].Y + module / 2) ^= 1;
@@ -165,7 +166,7 @@ TEST(QrRoundTrip, SymbolsOfAllSizesAreReadAsCamerasSeeThem) {
     const DrawnSymbol symbol = DrawModules(text, length == 10 ? H : M);
     for (const NamedView& view : kViews) {
       EXPECT_THAT(Scan(ToFile(TakePhotograph(symbol, view.View))), ElementsAre(text))
-          << symbol.Side << " modules, " << view.Name;
+          << symbol.Width << " modules, " << view.Name;
     }
   }
 }
@@ -179,12 +180,12 @@ TEST(QrRoundTrip, ALogoInTheMiddleDoesNoHarm) {
     for (const Case& c : {Case{M, 0.2}, Case{Q, 0.28}, Case{H, 0.33}}) {
       const std::string text = MakeText(length);
       DrawnSymbol symbol = DrawModules(text, c.level);
-      const int logo = static_cast<int>(c.share * symbol.Side);
-      const int start = (symbol.Side - logo) / 2;
+      const int logo = static_cast<int>(c.share * symbol.Width);
+      const int start = (symbol.Width - logo) / 2;
       symbol.Fill(start, start, logo, 0);
       symbol.Fill(start + 1, start + 1, logo - 2, 1);
       EXPECT_THAT(Scan(ToFile(TakePhotograph(symbol, {.ModuleSize = 3, .Angle = 10}))), ElementsAre(text))
-          << symbol.Side << " modules, level " << c.level;
+          << symbol.Width << " modules, level " << c.level;
     }
   }
 }
@@ -193,13 +194,13 @@ TEST(QrRoundTrip, ASheetOfSymbolsGivesThemAll) {
   constexpr int kColumns = 6, kRows = 10;
   constexpr int kPitch = 25 + 4;  // the quiet zones of neighbours lie over each other
   std::vector<std::string> texts;
-  DrawnSymbol sheet{kPitch * kRows, std::vector<uint8_t>(kPitch * kRows * kPitch * kRows)};
+  DrawnSymbol sheet{kPitch * kRows, kPitch * kRows, std::vector<uint8_t>(kPitch * kRows * kPitch * kRows)};
   for (int i = 0; i < kColumns * kRows; ++i) {
     texts.push_back("label " + std::to_string(1000 + i));
     DrawnSymbol symbol = DrawModules(texts.back(), Q);
-    ASSERT_LE(symbol.Side, 25);
-    for (int y = 0; y < symbol.Side; ++y) {
-      std::copy_n(&symbol.At(0, y), symbol.Side, &sheet.At(i % kColumns * kPitch, i / kColumns * kPitch + y));
+    ASSERT_LE(symbol.Width, 25);
+    for (int y = 0; y < symbol.Width; ++y) {
+      std::copy_n(&symbol.At(0, y), symbol.Width, &sheet.At(i % kColumns * kPitch, i / kColumns * kPitch + y));
     }
   }
   EXPECT_THAT(Scan(ToFile(TakePhotograph(sheet, {.ModuleSize = 3}))), ElementsAreArray(texts));

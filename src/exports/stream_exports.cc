@@ -1,27 +1,13 @@
+#include "base/file_stream.h"
+#include "base/memory_stream.h"
 #include "base/stream.h"
 #include "exports/marshalling.h"
+#include "exports/task.h"
 #include "tavix/stream.h"
 
 using namespace tavix;
 
 namespace {
-
-// What the asynchronous functions return: they have done their work, or failed, on the caller's thread.
-struct Task {
-  std::string Fault;  // empty when the work is done
-
-  // A fault of the work itself is the task's; what is wrong with the arguments is reported at once.
-  template <class Work>
-  void Run(Work work) {
-    try {
-      work();
-    } catch (const ObjectDisposedException&) {
-      throw;
-    } catch (const std::exception& fault) {
-      Fault = fault.what();
-    }
-  }
-};
 
 [[noreturn]] int32_t RefuseTimeout(TavixHandle stream) {
   RequireObject<Stream>(stream);

@@ -2,7 +2,7 @@
 
 #include <filesystem>
 
-#include "exports/test_call.h"
+#include "exports/call_test_helpers.h"
 #include "tavix/stream.h"
 
 namespace tavix {
@@ -54,6 +54,14 @@ TEST(StreamExports, CopyInOneCall) {
   // No bytes, no check.
   Stream_CopyToDB(Stream_Null(0, NoError()), target, 0, NoError());
   Stream_CopyTo(Stream_Null(0, NoError()), 0, NoError());
+}
+
+TEST(StreamExports, TellWhatAnAsynchronousWriteLost) {
+  TavixHandle full = Stream_CreateByFile("/dev/full", NoError());
+  for (int i = 0; i < 10; ++i) Stream_WriteByte(full, 'x', NoError());
+  EXPECT_NE(Stream_FlushAsync(full, NoError()), 0u);
+  EXPECT_THAT(FailureOf([&](char** e) { Stream_Flush(full, e); }), HasSubstr("/dev/full"));
+  EXPECT_THAT(FailureOf([&](char** e) { Stream_Close(full, e); }), HasSubstr("/dev/full"));
 }
 
 TEST(StreamExports, RefuseWhatIsNotThere) {

@@ -1,3 +1,4 @@
+#include "base/memory_stream.h"
 #include "base/stream.h"
 #include "exports/marshalling.h"
 #include "metafile/metafile_importer.h"
@@ -28,3 +29,5 @@ TavixHandle Tavix_CreateStream(const void* data, int32_t length) {
         std::make_shared<MemoryStream>(std::span(static_cast<const uint8_t*>(data), static_cast<size_t>(length))));
   });
 }
+
+void Tavix_LogDebug(int32_t) {}

@@ -1,10 +1,12 @@
 #include "exports/value_exports.h"
 
 #include <bit>
-#include <charconv>
 #include <cmath>
 #include <limits>
 #include <random>
+
+#include "base/utf.h"
+#include "values/culture_info.h"
 
 namespace tavix {
 namespace {
@@ -50,34 +52,11 @@ int32_t HashComponents(std::initializer_list<float> components) {
   return static_cast<int32_t>(Finish(hash));
 }
 
-std::string NumberText(int32_t value) { return std::to_string(value); }
-
+std::string NumberText(int32_t value) {
+  return Utf16ToUtf8(NumberText(value, *CultureInfo::CurrentCulture()->NumberFormat()));
+}
 std::string NumberText(float value) {
-  if (std::isnan(value)) return "NaN";
-  std::string sign = std::signbit(value) ? "-" : "";
-  if (std::isinf(value)) return sign + "Infinity";
-  if (value == 0) return sign + "0";
-
-  // "d.ddde+xx", the shortest that reads back
-  char buffer[32];
-  std::string_view text(
-      buffer,
-      std::to_chars(buffer, buffer + sizeof buffer, std::fabs(value), std::chars_format::scientific).ptr - buffer);
-  size_t e = text.find('e');
-  std::string digits(1, text[0]);
-  if (e > 1) digits += text.substr(2, e - 2);
-  int exponent = std::stoi(std::string(text.substr(e + 1)));  // of the first digit
-
-  if (exponent > 8 || exponent < -4) {
-    std::string result = sign + digits[0];
-    if (digits.size() > 1) result += "." + digits.substr(1);
-    std::string magnitude = std::to_string(std::abs(exponent));
-    return result + (exponent < 0 ? "E-" : "E+") + (magnitude.size() < 2 ? "0" : "") + magnitude;
-  }
-  if (exponent < 0) return sign + "0." + std::string(-exponent - 1, '0') + digits;
-  size_t whole = static_cast<size_t>(exponent) + 1;
-  if (digits.size() <= whole) return sign + digits + std::string(whole - digits.size(), '0');
-  return sign + digits.substr(0, whole) + "." + digits.substr(whole);
+  return Utf16ToUtf8(NumberText(value, *CultureInfo::CurrentCulture()->NumberFormat()));
 }
 
 int32_t CeilingToInt(float value) { return ToInt(std::ceil(double{value})); }

@@ -6,8 +6,8 @@
 
 #include "exports/marshalling.h"
 
-// What the exported functions of all value kinds (points, sizes, rectangles) share. Values behind handles never change:
-// every function that yields a value returns a new handle.
+// What the exported functions of all value kinds (points, sizes, rectangles, dates ...) share. Values behind handles
+// never change: every function that yields a value returns a new handle.
 
 namespace tavix {
 
@@ -15,8 +15,7 @@ namespace tavix {
 int32_t HashComponents(std::initializer_list<int32_t> components);
 int32_t HashComponents(std::initializer_list<float> components);
 
-// The shortest digits that read back as the same number, with an exponent beyond nine places before the point or four
-// behind it.
+// As the culture of the calling thread writes numbers.
 std::string NumberText(int32_t value);
 std::string NumberText(float value);
 
@@ -30,6 +29,17 @@ template <class Value>
 bool EqualsAny(TavixHandle value, TavixHandle other) {
   Value first = PtrToValue<Value>(value);
   return HandleTable::Instance().Names<Value>(other) && first == PtrToValue<Value>(other);
+}
+
+// 1 when the second handle names a smaller value or nothing, -1 for a greater one, else 0. ArgumentException with the
+// key `wrong_kind` when it names something else.
+template <class Value>
+int32_t CompareToAny(TavixHandle value, TavixHandle other, const char* wrong_kind) {
+  Value first = PtrToValue<Value>(value);
+  if (!HandleTable::Instance().FindAny(other).object) return 1;
+  if (!HandleTable::Instance().Names<Value>(other)) throw ArgumentException(wrong_kind);
+  Value second = PtrToValue<Value>(other);
+  return (first > second) - (first < second);
 }
 
 // For functions without a result: they tell of handles of another kind and do nothing else.
@@ -66,6 +76,42 @@ void TestHandles(TavixHandle value, TavixHandle argument) {
     return Export(error, [&] { return PtrToValue<Kind>(a) != PtrToValue<Kind>(b); }); \
   }
 
+// All comparisons of a kind whose values follow one another. The tests for equality have names of their own in each.
+#define TAVIX_ORDER_EXPORTS(Kind, wrong_kind)                                           \
+  TAVIX_VALUE_COMPARISONS(Kind)                                                         \
+  TAVIX_TEST_EXPORT(Kind##_EqualsTT, Kind, a == b)                                      \
+  TAVIX_TEST_EXPORT(Kind##_op_LessThan, Kind, a < b)                                    \
+  TAVIX_TEST_EXPORT(Kind##_op_LessThanOrEqual, Kind, a <= b)                            \
+  TAVIX_TEST_EXPORT(Kind##_op_GreaterThan, Kind, a > b)                                 \
+  TAVIX_TEST_EXPORT(Kind##_op_GreaterThanOrEqual, Kind, a >= b)                         \
+  int32_t Kind##_Compare(TavixHandle first, TavixHandle second, char** error) {         \
+    return Export(error, [&] {                                                          \
+      Kind a = PtrToValue<Kind>(first), b = PtrToValue<Kind>(second);                   \
+      return (a > b) - (a < b);                                                         \
+    });                                                                                 \
+  }                                                                                     \
+  int32_t Kind##_CompareToV(TavixHandle first, TavixHandle second, char** error) {      \
+    return Kind##_Compare(first, second, error);                                        \
+  }                                                                                     \
+  int32_t Kind##_CompareTo(TavixHandle value, TavixHandle other, char** error) {        \
+    return Export(error, [&] { return CompareToAny<Kind>(value, other, wrong_kind); }); \
+  }                                                                                     \
+  uint8_t Kind##_Equals(TavixHandle value, TavixHandle other, char** error) {           \
+    return Export(error, [&] { return EqualsAny<Kind>(value, other); });                \
+  }                                                                                     \
+  int32_t Kind##_GetHashCode(TavixHandle value, char** error) {                         \
+    return Export(error, [&] { return PtrToValue<Kind>(value).Hash(); });               \
+  }
+
+// A yes or no about two values of one kind.
+#define TAVIX_TEST_EXPORT(name, Kind, expression)                     \
+  uint8_t name(TavixHandle first, TavixHandle second, char** error) { \
+    return Export(error, [&] {                                        \
+      Kind a = PtrToValue<Kind>(first), b = PtrToValue<Kind>(second); \
+      return expression;                                              \
+    });                                                               \
+  }
+
 #define TAVIX_VALUE_GETTER(Kind, Type, Member, expression)    \
   Type Kind##_get_##Member(TavixHandle value, char** error) { \
     return Export(error, [&]() -> Type {                      \
@@ -100,4 +146,19 @@ void TestHandles(TavixHandle value, TavixHandle argument) {
       A a = PtrToValue<A>(value);                     \
       return ValueToPtr(expression);                  \
     });                                               \
+  }
+
+// A function that makes a value of numbers or texts, which it names in brackets: (int64_t ticks, char** error).
+#define TAVIX_FACTORY_EXPORT(name, parameters, expression)        \
+  TavixHandle name parameters {                                   \
+    return Export(error, [&] { return ValueToPtr(expression); }); \
+  }
+
+// A function of a value and a number.
+#define TAVIX_CHANGE_EXPORT(name, Kind, Number, expression)             \
+  TavixHandle name(TavixHandle original, Number number, char** error) { \
+    return Export(error, [&] {                                          \
+      Kind value = PtrToValue<Kind>(original);                          \
+      return ValueToPtr(expression);                                    \
+    });                                                                 \
   }

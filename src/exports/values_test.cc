@@ -4,7 +4,7 @@
 #include <cmath>
 #include <limits>
 
-#include "exports/test_call.h"
+#include "exports/call_test_helpers.h"
 #include "tavix/color.h"
 #include "tavix/point.h"
 #include "tavix/rectangle.h"

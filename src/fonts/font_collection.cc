@@ -2,6 +2,7 @@
 
 #include <unicode/uchar.h>
 
+#include <memory>
 #include <tuple>
 #include <utility>
 
@@ -28,8 +29,13 @@ std::u16string_view WithoutLastWord(std::u16string_view name) {
 }  // namespace
 
 FontCollection& FontCollection::GetInstance() {
-  static FontCollection collection({SystemFontSource()});
-  return collection;
+  // What throws here is tried again at the next call: a process may be out of file descriptors for a while.
+  static const std::unique_ptr<FontCollection> collection = [] {
+    auto fonts = std::make_unique<FontCollection>(std::vector{SystemFontSource()});
+    if (fonts->installed_.empty()) throw InvalidOperationException("No font is installed, or none can be opened.");
+    return fonts;
+  }();
+  return *collection;
 }
 
 FontCollection::FontCollection(const std::vector<FontSource>& sources) {

@@ -12,7 +12,7 @@
 #include "base/exception.h"
 #include "fonts/font_fallback_list.h"
 #include "fonts/font_provider.h"
-#include "fonts/opentype/test_font.h"
+#include "fonts/opentype/font_test_helpers.h"
 
 namespace tavix {
 namespace {

@@ -37,7 +37,11 @@ ScaledLineMetrics::ScaledLineMetrics(const FontFaceInfo& face, float size, bool 
 }
 
 ScaledFont::ScaledFont(float size, int32_t style, std::shared_ptr<const FontFace> face, bool adjust_east_asian)
-    : size_(size), style_(style), face_(Required(std::move(face))), line_metrics_(*face_, size, adjust_east_asian) {}
+    : size_(size),
+      style_(style),
+      face_(Required(std::move(face))),
+      adjusts_east_asian_(adjust_east_asian),
+      line_metrics_(*face_, size, adjust_east_asian) {}
 
 bool NeedsEmboldening(const FontFaceInfo& face, int32_t style) {
   return (style & FontStyle::Bold) != 0 && (face.Style & FontStyle::Bold) == 0 && !face.IsHeavy;

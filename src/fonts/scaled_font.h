@@ -26,6 +26,9 @@ class ScaledFont {
   // `style` holds FontStyle flags. Throws ArgumentNullException without a face.
   ScaledFont(float size, int32_t style, std::shared_ptr<const FontFace> face, bool adjust_east_asian = true);
 
+  // The same font at another size.
+  ScaledFont AtSize(float size) const { return ScaledFont(size, style_, face_, adjusts_east_asian_); }
+
   float Size() const { return size_; }
   int32_t Style() const { return style_; }
   const FontFace& Face() const { return *face_; }
@@ -35,6 +38,7 @@ class ScaledFont {
   float size_;
   int32_t style_;
   std::shared_ptr<const FontFace> face_;
+  bool adjusts_east_asian_;
   ScaledLineMetrics line_metrics_;
 };
 

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
+#include <numbers>
 #include <string>
 #include <utility>
 
@@ -12,6 +13,7 @@
 #include "generator/symbology_factory.h"
 #include "graphics/formats/bitmap_encoding.h"
 #include "graphics/formats/pixel_rows.h"
+#include "symbology/symbologies.h"
 
 namespace tavix {
 namespace {
@@ -47,6 +49,12 @@ float NotNegative(const char* setting, float value) {
   return Number(setting, value);
 }
 
+// Whether what was drawn from left to right now runs more up or down.
+bool LiesOnItsSide(float degrees) {
+  const double radians = degrees * std::numbers::pi / 180;
+  return std::abs(std::sin(radians)) > std::abs(std::cos(radians));
+}
+
 bool IsBlank(const std::u16string& text) {
   return std::all_of(text.begin(), text.end(), [](char16_t character) { return u_isUWhiteSpace(character); });
 }
@@ -59,12 +67,15 @@ BarCodeGenerator::BarCodeGenerator(std::shared_ptr<const BarcodeSettings> settin
 
 std::vector<uint8_t> BarCodeGenerator::GenerateImageBytes() {
   FillContext();
-  return BitmapEncoding::ToPngBytes(SymbologyFactory::Create(context_)->Render());
+  const canvas::Bitmap bitmap = SymbologyFactory::Create(context_)->Render();
+  Resolution resolution = context_.Resolution;
+  if (LiesOnItsSide(context_.Rotation)) std::swap(resolution.DpiX, resolution.DpiY);
+  return BitmapEncoding::ToPngBytes(bitmap, resolution.DpiX, resolution.DpiY);
 }
 
 std::vector<uint8_t> BarCodeGenerator::GeneratePixels(Size size) {
   FillContext();
-  canvas::Bitmap bitmap = SymbologyFactory::Create(context_)->RenderToSize(size, true);
+  canvas::Bitmap bitmap = SymbologyFactory::Create(context_)->RenderToSize(size);
   std::vector<uint8_t> pixels(bitmap.ByteCount());
   SwapRedAndBlue(bitmap.Pixels(), bitmap.Width() * bitmap.Height(), pixels.data());
   return pixels;
@@ -83,6 +94,7 @@ void BarCodeGenerator::FillContext() {
   context.Unit = settings.Unit;
   context.Resolution = {NotNegative<ArgumentException>("DpiX", Finite("DpiX", settings.DpiX)),
                         NotNegative<ArgumentException>("DpiY", Finite("DpiY", settings.DpiY))};
+  if (context.Resolution.DpiX == 0 || context.Resolution.DpiY == 0) context.Resolution = {96, 96};
   context.X = Positive("X", settings.X);
   context.Y = Positive("Y", settings.Y);
   context.XYRatio = Number("XYRatio", settings.XYRatio);

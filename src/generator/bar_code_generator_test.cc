@@ -9,6 +9,7 @@
 #include <limits>
 
 #include "base/exception.h"
+#include "encoders/common/unit_converter.h"
 #include "fonts/scaled_font.h"
 #include "graphics/drawing_image.h"
 #include "graphics/formats/image_decoder.h"
@@ -105,18 +106,59 @@ TEST(BarCodeGenerator, FixedImagesHoldTheSymbolInTheMiddle) {
   settings->HasBorder = 1;
   settings->BorderWidth = 5;
   settings->BorderColor = Color::FromArgb(kRed);
-  struct Case {
-    float Width, Height;
-    Box Bars;
-  };
-  for (const Case& c : {Case{200, 100, {32, 25, 167, 74}}, Case{140, 54, {2, 2, 137, 51}},
-                        Case{100, 40, {5, 5, 94, 39}}}) {  // too small: the symbol begins behind the border
-    settings->ImageWidth = c.Width;
-    settings->ImageHeight = c.Height;
-    canvas::Bitmap bitmap = Generate(settings);
-    EXPECT_EQ(bitmap.Width(), c.Width);
-    EXPECT_EQ(bitmap.Height(), c.Height);
-    EXPECT_EQ(FindColor(bitmap, kBlack), c.Bars) << c.Width;
+  settings->ImageWidth = 200;
+  settings->ImageHeight = 100;
+  canvas::Bitmap bitmap = Generate(settings);
+  EXPECT_EQ(bitmap.Width(), 200);
+  EXPECT_EQ(bitmap.Height(), 100);
+  EXPECT_EQ(FindColor(bitmap, kBlack), (Box{32, 25, 167, 74}));
+}
+
+std::string FailureOf(const std::function<void()>& call) {
+  try {
+    call();
+  } catch (const Exception& failure) {
+    return failure.Message();
+  }
+  return "";
+}
+
+// A cut symbol would pass for a good one. The failure names a size that is large enough.
+TEST(BarCodeGenerator, FixedImagesThatAreTooSmallFail) {
+  auto settings = Settings();
+  settings->Type = BarCodeType::EAN128;
+  settings->Data = u"(01)09501101530003(10)ABC";
+  settings->AutoResize = 0;
+  settings->ShowText = settings->HasBorder = settings->ShowBottomText = 1;
+  settings->BottomText = u"Handle with care";
+  settings->DpiX = 203;
+  settings->DpiY = 300;
+  for (GraphicsUnit unit : {GraphicsUnit::Millimeter, GraphicsUnit::Inch, GraphicsUnit::Pixel, GraphicsUnit(0)}) {
+    settings->Unit = unit;
+    const bool is_in_pixels = UnitConverter::IsPixels(unit);
+    settings->X = is_in_pixels ? 3 : unit == GraphicsUnit::Inch ? 0.02f : 0.5f;
+    settings->BarHeight = is_in_pixels ? 100 : unit == GraphicsUnit::Inch ? 0.5f : 10;
+    settings->BorderWidth = unit == GraphicsUnit::Inch ? 0.01f : 0.1f;
+    settings->TextMargin = 0.1f;
+    settings->ImageWidth = settings->ImageHeight = 1;
+    for (const auto& [name, setting] :
+         {std::pair{"ImageWidth", &BarcodeSettings::ImageWidth}, {"ImageHeight", &BarcodeSettings::ImageHeight}}) {
+      const std::string fault = FailureOf([&] { Generate(settings); });
+      const std::string beginning = std::string("EAN128: ") + name + " is 1 ";
+      ASSERT_THAT(fault, testing::StartsWith(beginning));
+      (*settings).*setting = std::stof(fault.substr(fault.find("needs ") + 6));
+    }
+    // The bars are as wide as in an image that grows with them.
+    auto width_of_bars = [&] {
+      const Box bars = FindColor(Generate(settings), kBlack);
+      return bars.Right - bars.Left + 1;
+    };
+    settings->BorderColor = settings->FontColor = settings->BottomTextColor = Color::FromArgb(kRed);
+    const int width = width_of_bars();
+    EXPECT_LT(Generate(settings).Width() - width, 25) << "more room than needed";
+    settings->AutoResize = 1;
+    EXPECT_EQ(width_of_bars(), width);
+    settings->AutoResize = 0;
   }
 }
 
@@ -324,8 +366,8 @@ TEST(BarCodeGenerator, FillsARequestedSize) {
   std::vector<uint8_t> pixels = BarCodeGenerator(settings).GeneratePixels({1800, 1800});
   ASSERT_EQ(pixels.size(), size_t{4} * 1800 * 1800);
   EXPECT_EQ((std::vector<uint8_t>(pixels.begin(), pixels.begin() + 4)), (std::vector<uint8_t>{0xFF, 0xEE, 0xDD, 0xFF}));
-  // Modules of 25 pixels, in the middle.
-  EXPECT_EQ(BarsInRow(pixels, 1800, 900), (std::pair{50, 50 + 68 * 25 - 1}));
+  // Modules of 26 pixels, in the middle.
+  EXPECT_EQ(BarsInRow(pixels, 1800, 900), (std::pair{16, 16 + 68 * 26 - 1}));
   // A pixel less than symbol and margins take at modules of 2 pixels: the margin gives way, not the modules.
   EXPECT_EQ(BarsInRow(BarCodeGenerator(settings).GeneratePixels({143, 100}), 143, 50), (std::pair{4, 4 + 68 * 2 - 1}));
 
@@ -339,6 +381,161 @@ TEST(BarCodeGenerator, FillsARequestedSize) {
   settings->Unit = GraphicsUnit::Inch;
   settings->LeftMargin = settings->RightMargin = settings->DpiX = 1'000'000;
   EXPECT_THROW(BarCodeGenerator(settings).GeneratePixels({1, 1}), BarcodeException);
+}
+
+TEST(BarCodeGenerator, ChoosesTheWidestModulesForARequestedSize) {
+  auto settings = Settings();
+  settings->ShowText = 1;
+  struct Case {
+    BarCodeType Type;
+    const char16_t* Data;
+    float Dpi;
+    int Modules, ModuleWidth;
+  };
+  for (const Case& c : {Case{BarCodeType::Code128, u"AB-123456", 203, 112, 3},
+                        {BarCodeType::Code128, u"AB-123456", 300, 112, 4},
+                        {BarCodeType::EAN13, u"590123412345", 203, 95, 3},
+                        {BarCodeType::EAN13, u"590123412345", 300, 95, 5}}) {
+    settings->Type = c.Type;
+    settings->Data = c.Data;
+    settings->DpiX = settings->DpiY = c.Dpi;
+    const int width = static_cast<int>(50 * c.Dpi / 25.4f);
+    const std::vector<uint8_t> pixels = BarCodeGenerator(settings).GeneratePixels({50, 25});
+    const auto [first, last] = BarsInRow(pixels, width, static_cast<int>(10 * c.Dpi / 25.4f));
+    EXPECT_EQ(last - first + 1, c.Modules * c.ModuleWidth) << c.Dpi;
+  }
+  // Too small even for modules of one pixel.
+  const std::string fault = FailureOf([&] { BarCodeGenerator(settings).GeneratePixels({50, 10}); });
+  EXPECT_THAT(fault, testing::HasSubstr("does not fit into 50 x 10 mm; it needs 50 x "));
+  const int needed = std::stoi(fault.substr(fault.rfind("x ") + 2));
+  EXPECT_NO_THROW(BarCodeGenerator(settings).GeneratePixels({50, needed}));
+  EXPECT_THROW(BarCodeGenerator(settings).GeneratePixels({50, needed - 1}), BarcodeException);
+}
+
+TEST(BarCodeGenerator, SidesHaveTheirOwnMarginAndResolution) {
+  auto settings = Settings();
+  settings->LeftMargin = 10;
+  settings->TopMargin = 20;
+  settings->RightMargin = 30;
+  settings->BottomMargin = 40;
+  settings->X = 0.5f;
+  settings->BarHeight = 5;
+  settings->DpiX = 254;  // 10 pixels a millimeter
+  settings->DpiY = 127;  // 5
+  const canvas::Bitmap bitmap = Generate(settings);
+  EXPECT_EQ(bitmap.Width(), 100 + 68 * 5 + 300);
+  EXPECT_EQ(bitmap.Height(), 100 + 25 + 200);
+  EXPECT_EQ(FindColor(bitmap, kBlack), (Box{100, 100, 100 + 68 * 5 - 1, 124}));
+}
+
+// A bar that is a pixel wider than its neighbor reads as another character.
+TEST(BarCodeGenerator, AllModulesAreEquallyWide) {
+  auto settings = Settings();
+  settings->Data = u"-";  // 11 bars and spaces of every width from 1 to 4
+  settings->Unit = GraphicsUnit::Pixel;
+  std::vector<int> expected;
+  for (int module = 1; module <= 40; ++module) {
+    settings->X = static_cast<float>(module);
+    settings->LeftMargin = 10.4f;  // not on a whole pixel
+    const canvas::Bitmap bitmap = Generate(settings);
+    const Box bars = FindColor(bitmap, kBlack);
+    std::vector<int> widths = {0};
+    for (int x = bars.Left; x <= bars.Right; ++x) {
+      if (x > bars.Left && bitmap.GetColor(x, 5) != bitmap.GetColor(x - 1, 5)) widths.push_back(0);
+      ++widths.back();
+    }
+    if (module == 1) expected = widths;
+    ASSERT_EQ(widths.size(), expected.size());
+    for (size_t i = 0; i < widths.size(); ++i) ASSERT_EQ(widths[i], module * expected[i]) << module;
+  }
+}
+
+TEST(BarCodeGenerator, ModulesAreTheNearestWholePixels) {
+  struct Case {
+    GraphicsUnit Unit;
+    float X, Dpi;
+    int Pixels;
+  };
+  using enum GraphicsUnit;
+  for (const Case& c : {Case{Millimeter, 0.25f, 203, 2},
+                        {Millimeter, 0.5f, 203, 4},
+                        {Millimeter, 0.33f, 300, 4},
+                        {Millimeter, 0.6f, 96, 2},
+                        {Millimeter, 0.6f, 203, 5},
+                        {Inch, 0.013f, 203, 3},
+                        {Millimeter, 0.01f, 96, 1},
+                        {Pixel, 2.9f, 203, 2}}) {
+    auto settings = Settings();
+    settings->Unit = c.Unit;
+    settings->X = c.X;
+    settings->DpiX = settings->DpiY = c.Dpi;
+    const Box bars = FindColor(Generate(settings), kBlack);
+    EXPECT_EQ(bars.Right - bars.Left + 1, 68 * c.Pixels) << c.X << ' ' << c.Dpi;
+  }
+}
+
+// Also texts: their points are the same part of an inch everywhere.
+TEST(BarCodeGenerator, LabelsLookTheSameAtEveryResolution) {
+  auto settings = Settings();
+  settings->ShowText = settings->ShowTopText = 1;
+  settings->TopText = u"EEE";
+  settings->TopTextColor = Color::FromArgb(kRed);
+  settings->FontColor = Color::FromArgb(0xFF0000FF);
+  settings->TextFont = MakeFont(u"Liberation Sans", 20, 0);
+  for (float dpi : {96.0f, 300.0f, 600.0f}) {
+    settings->DpiX = settings->DpiY = dpi;
+    const canvas::Bitmap bitmap = Generate(settings);
+    for (auto [color, points] : {std::pair{kRed, 14}, {0xFF0000FFu, 20}}) {
+      const Box text = FindColor(bitmap, color);
+      // Capitals and digits of Liberation Sans are 0.69 of the size high.
+      EXPECT_NEAR(static_cast<float>(text.Bottom - text.Top + 1) / dpi, 0.69f * points / 72, 2 / dpi) << dpi;
+    }
+  }
+}
+
+TEST(BarCodeGenerator, FilesTellTheResolution) {
+  auto settings = Settings();
+  struct Case {
+    float DpiX, DpiY, Rotate, HorizontalResolution, VerticalResolution;
+  };
+  for (const Case& c :
+       {Case{300, 600, 0, 300, 600}, {300, 600, 90, 600, 300}, {300, 600, 180, 300, 600}, {0, 600, 0, 96, 96}}) {
+    settings->DpiX = c.DpiX;
+    settings->DpiY = c.DpiY;
+    settings->Rotate = c.Rotate;
+    canvas::Bitmap bitmap;
+    const ImageMetadata metadata = ImageDecoder::Decode(BarCodeGenerator(settings).GenerateImageBytes(), bitmap);
+    EXPECT_NEAR(metadata.HorizontalResolution, c.HorizontalResolution, 0.02);
+    EXPECT_NEAR(metadata.VerticalResolution, c.VerticalResolution, 0.02);
+  }
+}
+
+TEST(BarCodeGenerator, CaptionsKeepTheMargins) {
+  auto settings = Settings();
+  settings->ShowTopText = settings->ShowBottomText = 1;
+  settings->TopText = settings->BottomText = u"EEE";
+  settings->TopTextAligment = StringAlignment::Near;
+  settings->BottomTextAligment = StringAlignment::Far;
+  settings->TopTextColor = Color::FromArgb(kRed);
+  settings->BottomTextColor = Color::FromArgb(0xFF008000);
+  settings->LeftMargin = settings->RightMargin = 8;
+  const canvas::Bitmap bitmap = Generate(settings);
+  const Box bars = FindColor(bitmap, kBlack);
+  EXPECT_NEAR(FindColor(bitmap, kRed).Left, bars.Left, 2);
+  EXPECT_NEAR(FindColor(bitmap, 0xFF008000).Right, bars.Right, 2);
+}
+
+TEST(BarCodeGenerator, LimitsTheErrorCorrectionOfAztec) {
+  auto bytes = [](int percent) {
+    auto settings = Settings();
+    settings->Type = BarCodeType::Aztec;
+    settings->Data.assign(60, u'a');
+    settings->AztecErrorCorrection = percent;
+    return BarCodeGenerator(settings).GenerateImageBytes();
+  };
+  EXPECT_EQ(bytes(2), bytes(5));
+  EXPECT_EQ(bytes(99), bytes(95));
+  EXPECT_NE(bytes(5), bytes(95));
 }
 
 TEST(BarCodeGenerator, CopySettingsTakesTheDataInUse) {

@@ -1,5 +1,6 @@
 #include "generator/barcode_settings.h"
 
+#include "base/code_page_table.h"
 #include "fonts/font_collection.h"
 #include "fonts/scaled_font.h"
 
@@ -17,6 +18,8 @@ std::shared_ptr<ScaledFont> MakeFont(std::u16string_view family, float size, int
 BarcodeSettings::BarcodeSettings()
     : TextFont(MakeFont(kDefaultFamily, 8, 0)),
       TopTextFont(MakeFont(kDefaultFamily, 14, 0)),
-      BottomTextFont(TopTextFont) {}
+      BottomTextFont(TopTextFont) {
+  CodePages::EnsureRegistered();
+}
 
 }  // namespace tavix

@@ -48,7 +48,7 @@
 #include "encoders/postal/singapore_post_symbology.h"
 #include "encoders/postal/usps_intelligent_mail_symbology.h"
 #include "encoders/qr/qr_code_symbology.h"
-#include "symbology/bar_code_type.h"
+#include "symbology/symbologies.h"
 
 namespace tavix {
 namespace {

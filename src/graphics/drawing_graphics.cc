@@ -10,6 +10,7 @@
 #include "graphics/brush_paint_factory.h"
 #include "graphics/pen_paint_factory.h"
 #include "graphics/text_font.h"
+#include "graphics/text_shaper.h"
 
 namespace tavix {
 
@@ -27,8 +28,20 @@ std::vector<std::u16string_view> SplitLines(std::u16string_view text) {
   return lines;
 }
 
+// Calls visit(glyph) for each glyph of a line, from left to right.
+template <typename Visit>
+void ForEachGlyph(std::u16string_view line, const TextFont& font, Visit visit) {
+  if (NeedsShaping(line)) {
+    for (const TextGlyph& glyph : ShapeLine(line, font)) visit(glyph);
+  } else {
+    for (size_t i = 0; i < line.size();) visit(font.GetGlyph(NextCodePoint(line, i)));
+  }
+}
+
+// The extent of a line, or of a line that goes on behind `extent`; lines that need shaping are measured as a whole.
 TextExtent MeasureGlyphs(std::u16string_view text, const TextFont& font, TextExtent extent = {}) {
-  for (size_t i = 0; i < text.size();) extent.Add(font.GetGlyph(NextCodePoint(text, i)));
+  if (NeedsShaping(text)) extent.HoldAllInk();
+  ForEachGlyph(text, font, [&](const TextGlyph& glyph) { extent.Add(glyph); });
   return extent;
 }
 
@@ -69,15 +82,13 @@ class LineBreaker {
   LineBreaker(const TextFont& font, float max_width) : font_(font), max_width_(max_width) {}
 
   void AddParagraph(std::u16string_view text) {
-    const TextExtent whole = MeasureGlyphs(text, font_);
-    if (Fits(whole)) {
-      line_ = text;
-      extent_ = whole;
-    } else {
+    if (!SetLineIfItFits(std::u16string(text))) {
+      is_shaped_ = NeedsShaping(text);
       for (size_t i = 0; i < text.size();) {
         const size_t start = i;
         while (i < text.size() && !u_isUWhiteSpace(text[i])) ++i;  // all white space is below U+10000
-        if (i > start) AddWord(text.substr(start, i - start));
+        const std::u16string_view word = text.substr(start, i - start);
+        if (i > start) is_shaped_ ? AddShapedWord(word) : AddWord(word);
         while (i < text.size() && u_isUWhiteSpace(text[i])) ++i;
       }
     }
@@ -88,6 +99,39 @@ class LineBreaker {
 
  private:
   bool Fits(const TextExtent& extent) const { return extent.GetBounds(font_).Width <= max_width_; }
+
+  bool SetLineIfItFits(std::u16string line) {
+    const TextExtent extent = MeasureGlyphs(line, font_);
+    if (!Fits(extent)) return false;
+    line_ = std::move(line);
+    extent_ = extent;
+    return true;
+  }
+
+  // A letter that joins the next or trades places with it has no width of its own: the line is measured again with each
+  // word. Where a word is too long, doubling and halving find how many letters fit.
+  void AddShapedWord(std::u16string_view word) {
+    if (!line_.empty()) {
+      if (SetLineIfItFits((line_ + u' ').append(word))) return;
+      EndLine();
+    }
+    const std::vector<size_t> ends = FindClusterEnds(word);
+    size_t start = 0;
+    for (auto next = ends.begin(); next != ends.end();) {
+      EndLine();
+      auto fits = [&](size_t end) { return Fits(MeasureGlyphs(word.substr(start, end - start), font_)); };
+      auto low = next + 1;
+      std::ptrdiff_t step = 1;
+      while (step < ends.end() - low && fits(low[step - 1])) {
+        low += step;
+        step *= 2;
+      }
+      next = std::partition_point(low, low + std::min(step, ends.end() - low), fits);
+      line_ = word.substr(start, next[-1] - start);
+      extent_ = MeasureGlyphs(line_, font_);
+      start = next[-1];
+    }
+  }
 
   void AddWord(std::u16string_view word) {
     if (!line_.empty()) {
@@ -129,6 +173,7 @@ class LineBreaker {
   WrappedText result_;
   std::u16string line_;
   TextExtent extent_;  // of line_
+  bool is_shaped_ = false;
 };
 
 // What an alignment leaves free before a text.
@@ -192,15 +237,20 @@ void DrawingGraphics::DrawString(std::u16string_view text, const ScaledFont& fon
   for (const MeasuredLine& line : lines) {
     const float left = layout.X + OffsetOf(format.Alignment, width - line.Bounds.Width);
     const double baseline = top - line.Bounds.Y + text_font.Descent();
-    canvas::Path path;
-    double pen = left - line.Bounds.X;
-    for (size_t i = 0; i < line.Text.size();) {
-      const TextGlyph glyph = text_font.GetGlyph(NextCodePoint(line.Text, i));
-      glyph.AppendTo(path, pen, baseline);
-      pen += glyph.Advance;
-    }
     canvas::Paint paint = BrushPaintFactory::Create(brush);
-    Canvas().DrawPath(path, paint);
+    paint.IsText = true;
+    // Word by word: filling a path takes longer the more there is in a row.
+    canvas::Path word;
+    double pen = left - line.Bounds.X;
+    ForEachGlyph(line.Text, text_font, [&](const TextGlyph& glyph) {
+      if (!glyph.Outline || glyph.Outline->IsEmpty()) {
+        Canvas().DrawPath(word, paint);
+        word = {};
+      }
+      glyph.AppendTo(word, pen, baseline);
+      pen += glyph.Advance;
+    });
+    Canvas().DrawPath(word, paint);
 
     paint.IsAntiAliased = false;
     auto draw_line = [&](double y) {
@@ -217,10 +267,12 @@ void DrawingGraphics::DrawStringWrapped(const WrappedText& text, const ScaledFon
                                         PointF position, StringAlignment alignment) {
   DrawingStringFormat format;
   format.Alignment = alignment;
-  const float line_height = text.Size.Height / static_cast<float>(text.Lines.size());
+  const TextFont text_font(font);
   for (const std::u16string& line : text.Lines) {
-    DrawString(line, font, brush, {position.X, position.Y, text.Size.Width, line_height}, format);
-    position.Y += line_height;
+    const double line_height =
+        NeedsShaping(line) ? MeasureGlyphs(line, text_font).GetBounds(text_font).Height : text_font.LineSpacing();
+    DrawString(line, font, brush, {position.X, position.Y, text.Size.Width, static_cast<float>(line_height)}, format);
+    position.Y += static_cast<float>(line_height);
   }
 }
 

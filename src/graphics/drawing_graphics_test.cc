@@ -144,8 +144,74 @@ TEST(DrawingGraphicsTest, ShowsCharactersThatTheFontLacks) {
   }
 }
 
+// Widths of the ink between empty columns.
+std::vector<int> InkWidths(const canvas::Bitmap& bitmap) {
+  std::vector<int> widths;
+  bool was_empty = true;
+  for (int x = 0; x < bitmap.Width(); ++x) {
+    bool is_empty = true;
+    for (int y = 0; y < bitmap.Height(); ++y) is_empty &= bitmap.Row(y)[4 * x + 3] == 0;
+    if (!is_empty && was_empty) widths.push_back(0);
+    if (!is_empty) ++widths.back();
+    was_empty = is_empty;
+  }
+  return widths;
+}
+
+TEST(DrawingGraphicsTest, HebrewRunsFromRightToLeft) {
+  const ScaledFont font = Font(u"DejaVu Sans", 40);
+  // A wide alef and a narrow vav, first as they are typed, then among digits and brackets, which keep their way.
+  const int alef = InkWidths(Drawn(u"\u05D0", font))[0];
+  const int vav = InkWidths(Drawn(u"\u05D5", font))[0];
+  const int one = InkWidths(Drawn(u"1", font))[0];
+  const int seven = InkWidths(Drawn(u"7", font))[0];
+  ASSERT_GT(alef, vav + 10);
+  auto expect_widths = [&](std::u16string_view text, const std::vector<int>& expected) {
+    const std::vector<int> widths = InkWidths(Drawn(text, font));
+    ASSERT_EQ(widths.size(), expected.size());
+    for (size_t i = 0; i < widths.size(); ++i) EXPECT_NEAR(widths[i], expected[i], 1) << i;
+  };
+  expect_widths(u"\u05D0\u05D5", {vav, alef});
+  expect_widths(u"\u05D0\u05D517", {one, seven, vav, alef});
+  expect_widths(u"1\u05D0\u05D5", {vav, alef, one});
+}
+
+TEST(DrawingGraphicsTest, ArabicLettersJoin) {
+  const ScaledFont font = Font(u"DejaVu Sans", 40);
+  EXPECT_EQ(InkWidths(Drawn(u"\u0628\u0628\u0628", font)).size(), 1u);
+  EXPECT_EQ(InkWidths(Drawn(u"\u0628\u200C\u0628\u200C\u0628", font)).size(), 3u);  // kept apart
+  // Cut where a line ends, no letter is lost.
+  const std::u16string word(30, u'\u0628');
+  const WrappedText wrapped = DrawingGraphics::WrapString(word + u' ' + word, font, 300);
+  EXPECT_LE(wrapped.Size.Width, 300);
+  EXPECT_GT(wrapped.Lines.size(), 2u);
+  std::u16string joined;
+  for (const std::u16string& line : wrapped.Lines) joined += line;
+  EXPECT_EQ(joined, word + word);
+}
+
+TEST(DrawingGraphicsTest, MarksStandOnTheirLettersAndInsideTheirLine) {
+  const ScaledFont font = Font(u"DejaVu Sans", 40);
+  EXPECT_TRUE(AreEqual(Drawn(u"e\u0301", font), Drawn(u"\u00E9", font)));
+  // Dots below a letter that reaches below the line itself.
+  const std::u16string text = u"g\u0323\u0323";
+  const SizeF size = DrawingGraphics::MeasureString(text, font);
+  const Rectangle ink = InkOf(Drawn(text, font));
+  EXPECT_NEAR(ink.Width, InkOf(Drawn(u"g", font)).Width, 1);
+  EXPECT_GT(ink.Height, InkOf(Drawn(u"g", font)).Height + 5);
+  EXPECT_LE(ink.Bottom(), std::ceil(20 + size.Height));
+}
+
+TEST(DrawingGraphicsTest, TakesOtherFontsOnlyForWhatIsMissing) {
+  const ScaledFont font = Font(u"Liberation Serif", 60);
+  const GlyphOutline& letter = font.Face().GetOutline(U'\u0416');
+  const float scale = 80.0f / static_cast<float>(font.Face().UnitsPerEm);
+  EXPECT_NEAR(DrawingGraphics::MeasureString(u"\u0416", font).Width, (letter.Right - letter.Left) * scale, 2);
+  EXPECT_FALSE(AreEqual(Drawn(u"\u0416", font), Drawn(u"\u0416", Font(u"DejaVu Sans", 60))));
+}
+
 TEST(DrawingGraphicsTest, ThreadsDrawAndMeasureAtOnce) {
-  const std::u16string text = u"Threads 0123456789 \u2603 \u4E2D \u0416 \U0001F600";
+  const std::u16string text = u"Threads 0123456789 \u2603 \u4E2D \u0416 \U0001F600 \u05D0\u05D5";
   constexpr int kThreads = 8;
   std::vector<canvas::Bitmap> drawn(kThreads);
   std::vector<SizeF> sizes(kThreads);

@@ -1,6 +1,7 @@
 #include "graphics/drawing_image.h"
 
 #include "base/exception.h"
+#include "base/file_stream.h"
 #include "base/stream_helpers.h"
 #include "graphics/formats/bitmap_encoding.h"
 #include "graphics/formats/image_decoder.h"
@@ -38,7 +39,7 @@ void DrawingBitmap::Save(Stream& stream, ImageFormat format) const {
     case ImageFormat::Png:
     case ImageFormat::Bmp:
     case ImageFormat::Tiff:
-      file = BitmapEncoding::ToPngBytes(GetBitmap());
+      file = BitmapEncoding::ToPngBytes(GetBitmap(), GetHorizontalResolution(), GetVerticalResolution());
       break;
     default:
       throw InvalidOperationException(std::string("An image cannot be saved in the format ") +

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/exception.h"
+#include "base/memory_stream.h"
 #include "graphics/formats/metafile_loader.h"
 
 namespace tavix {

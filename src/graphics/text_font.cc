@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/utf.h"
 #include "fonts/font_provider.h"
 
 namespace tavix {
@@ -11,16 +12,25 @@ namespace {
 
 constexpr double kPixelsPerPoint = 96.0 / 72;
 
-// Control characters, and the code points that stand for function characters of barcodes.
+// The face to draw a character with, which is another one when a font lacks it.
+const FontFace& FaceFor(const FontFace& face, char32_t code_point) {
+  if (face.HasGlyph(code_point)) return face;
+  // The provider keeps every face that it has ever given.
+  const auto stand_in = FontProvider::GetInstance().FindFontForCharacter(face, code_point);
+  return stand_in ? *stand_in : face;
+}
+
+}  // namespace
+
 bool IsInvisible(char32_t code_point) {
   return code_point < 0x20 || (code_point >= 0x7F && code_point < 0xA0) ||
          (code_point >= 0xFDD0 && code_point <= 0xFDEF);
 }
 
-}  // namespace
-
 void TextGlyph::AppendTo(canvas::Path& path, double x, double baseline) const {
   if (!Outline) return;
+  x += OffsetX;
+  baseline -= OffsetY;
   const PointF* point = Outline->Points.data();
   auto next = [&] {
     const PointF placed{static_cast<float>(x + point->X * Scale), static_cast<float>(baseline - point->Y * Scale)};
@@ -62,23 +72,41 @@ TextFont::TextFont(const ScaledFont& font, double pixels_per_unit)
 
 TextGlyph TextFont::GetGlyph(char32_t code_point) const {
   if (IsInvisible(code_point)) return {nullptr, 0, 0};
-  const FontFace* face = &face_;
-  if (!face_.HasGlyph(code_point)) {
-    // The provider keeps every face that it has ever given.
-    if (auto stand_in = FontProvider::GetInstance().FindFontForCharacter(face_, code_point)) face = stand_in.get();
+  const FontFace& face = FaceFor(face_, code_point);
+  const double scale = pixel_size_ / face.UnitsPerEm;
+  return {&face.GetOutline(code_point, NeedsEmboldening(face, style_)), scale, face.GetAdvance(code_point) * scale};
+}
+
+const FontFace& TextFont::FindFace(std::u16string_view letter) const {
+  const auto has_all = [letter](const FontFace& face) {
+    for (size_t i = 0; i < letter.size();) {
+      if (!face.HasGlyph(NextCodePoint(letter, i))) return false;
+    }
+    return true;
+  };
+  for (size_t i = 0; i < letter.size();) {
+    const FontFace& face = FaceFor(face_, NextCodePoint(letter, i));
+    if (has_all(face)) return face;
   }
-  const double scale = pixel_size_ / face->UnitsPerEm;
-  return {&face->GetOutline(code_point, NeedsEmboldening(*face, style_)), scale, face->GetAdvance(code_point) * scale};
+  size_t start = 0;
+  return FaceFor(face_, NextCodePoint(letter, start));
+}
+
+TextGlyph TextFont::GetShapedGlyph(const FontFace& face, const ShapedGlyph& glyph) const {
+  const double scale = pixel_size_ / face.UnitsPerEm;
+  return {&face.GetGlyphOutline(glyph.Glyph, NeedsEmboldening(face, style_)), scale, glyph.Advance * scale,
+          glyph.OffsetX * scale, glyph.OffsetY * scale};
 }
 
 void TextExtent::Add(const TextGlyph& glyph) {
   if (glyph.Outline && !glyph.Outline->IsEmpty()) {
-    const double left = advance_ + glyph.Outline->Left * glyph.Scale;
-    const double right = advance_ + glyph.Outline->Right * glyph.Scale;
+    const double left = advance_ + glyph.OffsetX + glyph.Outline->Left * glyph.Scale;
+    const double right = advance_ + glyph.OffsetX + glyph.Outline->Right * glyph.Scale;
     const bool is_first = left_ == right_;
     left_ = is_first ? left : std::min(left_, left);
     right_ = is_first ? right : std::max(right_, right);
-    top_ = std::min(top_, -glyph.Outline->Top * glyph.Scale);
+    top_ = std::min(top_, -glyph.OffsetY - glyph.Outline->Top * glyph.Scale);
+    bottom_ = std::max(bottom_, -glyph.OffsetY - glyph.Outline->Bottom * glyph.Scale);
   }
   advance_ += glyph.Advance;
 }
@@ -89,8 +117,10 @@ RectangleF TextExtent::GetBounds(const TextFont& font) const {
   const double right = std::ceil(right_ / step) * step;
   // Accents fit between capital letters and the line's edge. Only what is taller still moves the baseline down.
   const double top = std::floor(std::min(top_ + font.Descent(), -font.CapitalHeight()) / step) * step;
+  double height = font.LineSpacing();
+  if (holds_all_ink_) height = std::max(height, std::ceil(font.Descent() - top + bottom_));
   return {static_cast<float>(left), static_cast<float>(top), static_cast<float>(right - left),
-          static_cast<float>(font.LineSpacing())};
+          static_cast<float>(height)};
 }
 
 }  // namespace tavix

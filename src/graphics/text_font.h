@@ -1,16 +1,23 @@
 #pragma once
 
+#include <string_view>
+
 #include "base/rectangle.h"
 #include "canvas/path.h"
 #include "fonts/scaled_font.h"
 
 namespace tavix {
 
+// Control characters, and the code points that stand for function characters of barcodes: texts show nothing for them.
+bool IsInvisible(char32_t code_point);
+
 // One character of a text: what it draws and how far it moves the pen.
 struct TextGlyph {
   const GlyphOutline* Outline;  // null for a character that draws nothing; kept for the life of the process
   double Scale;                 // pixels a font unit
   double Advance;               // pixels
+  double OffsetX = 0;           // from the pen, in pixels; marks are set upon their letters
+  double OffsetY = 0;           // upwards
 
   // Adds the glyph to a path, with the pen at x on the baseline.
   void AppendTo(canvas::Path& path, double x, double baseline) const;
@@ -26,6 +33,10 @@ class TextFont {
   TextFont(const ScaledFont& font, double pixels_per_unit);
 
   TextGlyph GetGlyph(char32_t code_point) const;
+
+  // For lines that are shaped: the face that has a letter with all its marks, if there is one, and a glyph of it.
+  const FontFace& FindFace(std::u16string_view letter) const;
+  TextGlyph GetShapedGlyph(const FontFace& face, const ShapedGlyph& glyph) const;
 
   double LineSpacing() const { return line_spacing_; }
   double Descent() const { return descent_; }
@@ -49,6 +60,8 @@ class TextFont {
 class TextExtent {
  public:
   void Add(const TextGlyph& glyph);
+  // From now on the line is as high as its ink, if that is higher than a line: marks may stand far below their letters.
+  void HoldAllInk() { holds_all_ink_ = true; }
 
   double Advance() const { return advance_; }
   // The box of the line when its baseline starts at (0, 0): as wide as the ink and one line high.
@@ -59,6 +72,8 @@ class TextExtent {
   double left_ = 0;  // of the ink, which is empty while left_ == right_
   double right_ = 0;
   double top_ = 0;
+  double bottom_ = 0;
+  bool holds_all_ink_ = false;
 };
 
 }  // namespace tavix

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "imaging/literal_windows.h"
 #include "imaging/region_grower.h"
+#include "imaging/window_test_helpers.h"
 
 namespace tavix {
 namespace {

@@ -102,29 +102,48 @@ using Directions = std::array<float, 4>;
 
 float Sum(const Directions& values) { return values[0] + values[1] + values[2] + values[3]; }
 
-// Calls visit(first, second) with the means on either side of a cell, in four directions. Beyond the edge the nearest
-// cell stands in.
-template <typename T, typename Visit>
-void ForOppositeNeighbours(const Raster<T>& means, int x, int y, Visit visit) {
-  constexpr int kStraight = 2 * kRadius;
-  constexpr int kDiagonal = kRadius + 1;
-  constexpr std::pair<int, int> kOffsets[] = {
-      {-kStraight, 0}, {kDiagonal, -kDiagonal}, {0, -kStraight}, {-kDiagonal, -kDiagonal}};
-  auto at = [&](int column, int row) {
-    return means.Row(std::clamp(row, 0, means.Height - 1))[std::clamp(column, 0, means.Width - 1)];
-  };
-  for (auto [right, down] : kOffsets) visit(at(x + right, y + down), at(x - right, y - down));
-}
+// The means on either side of the cells of a row, in four directions. Beyond the edge the nearest cell stands in.
+template <typename T>
+class OppositeNeighbours {
+ public:
+  OppositeNeighbours(const Raster<T>& means, int y) : last_(means.Width - 1) {
+    for (int down = -kReach; down <= kReach; ++down) {
+      rows_[down + kReach] = means.Row(std::clamp(y + down, 0, means.Height - 1));
+    }
+  }
+
+  // Calls visit(first, second) for each direction.
+  template <typename Visit>
+  void VisitAll(int x, Visit visit) const {
+    constexpr int kDiagonal = kRadius + 1;
+    const int far_left = std::max(x - kReach, 0);
+    const int left = std::max(x - kDiagonal, 0);
+    const int right = std::min(x + kDiagonal, last_);
+    const int far_right = std::min(x + kReach, last_);
+    visit(Row(0)[far_left], Row(0)[far_right]);
+    visit(Row(-kDiagonal)[right], Row(kDiagonal)[left]);
+    visit(Row(-kReach)[x], Row(kReach)[x]);
+    visit(Row(-kDiagonal)[left], Row(kDiagonal)[right]);
+  }
+
+ private:
+  static constexpr int kReach = 2 * kRadius;
+  const T* Row(int down) const { return rows_[down + kReach]; }
+
+  int last_;
+  std::array<const T*, 2 * kReach + 1> rows_;
+};
 
 // The largest mean of a window and those of its two neighbours in one direction, as far as they are not much darker.
 GrayImage DirectionalMaxMean(const GrayImage& image) {
   FloatImage means = ComputeWindowMeans(image, kRadius);
   GrayImage result(image.Width, image.Height, kUnfilled);
   for (int y = 0; y < image.Height; ++y) {
+    const OppositeNeighbours<float> neighbours(means, y);
     for (int x = 0; x < image.Width; ++x) {
       float center = means.Row(y)[x];
       float best = center;
-      ForOppositeNeighbours(means, x, y, [&](float first, float second) {
+      neighbours.VisitAll(x, [&](float first, float second) {
         float sum = center;
         int count = 1;
         for (float mean : {first, second}) {
@@ -172,11 +191,10 @@ struct Response {
 
 // The clearest response of a cell's neighbourhood, together with similar ones on either side, in one of four
 // directions.
-Response FindBestResponse(const Raster<Directions>& means, int x, int y) {
-  const Directions center = means.Row(y)[x];
+Response FindBestResponse(const Directions& center, const OppositeNeighbours<Directions>& neighbours, int x) {
   float center_total = Sum(center);
   Response best;
-  ForOppositeNeighbours(means, x, y, [&](const Directions& first, const Directions& second) {
+  neighbours.VisitAll(x, [&](const Directions& first, const Directions& second) {
     Directions values = center;
     int count = 1;
     for (const Directions* neighbour : {&first, &second}) {
@@ -278,9 +296,10 @@ OrientationField EdgeMapBuilder::BuildOrientationField(OrientationMaps maps) {
   field.Score = FloatImage(mask.Width, mask.Height);
   field.Isotropic = FloatImage(mask.Width, mask.Height);
   for (int y = 0; y < mask.Height; ++y) {
+    const OppositeNeighbours<Directions> neighbours(means, y);
     for (int x = 0; x < mask.Width; ++x) {
       if (mask.Row(y)[x] == 0) continue;
-      Response response = FindBestResponse(means, x, y);
+      Response response = FindBestResponse(means.Row(y)[x], neighbours, x);
       for (int direction = 0; direction < 4; ++direction) {
         field.Directions[direction].Row(y)[x] = response.Values[direction];
       }

@@ -5,7 +5,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "imaging/literal_windows.h"
+#include "imaging/window_test_helpers.h"
 
 namespace tavix {
 namespace {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <concepts>
+#include <cstddef>
 #include <cstdint>
 #include <optional>
 
@@ -87,6 +88,21 @@ bool SegmentsIntersect(Point a, Point b, Point c, Point d, double tolerance);
 // 0 for crossing segments.
 double SegmentDistance(PointF a, PointF b, PointF c, PointF d);
 double SegmentDistance(Point a, Point b, Point c, Point d);
+
+// Whether a point lies in a polygon, given by its corners in turn. A corner does; of the edges the left and upper ones.
+template <typename Place, typename Corners>
+bool PointInPolygon(const Place& point, const Corners& corners) {
+  bool inside = false;
+  for (size_t i = 0; i < corners.size(); ++i) {
+    const Place& from = corners[i];
+    const Place& to = corners[(i + 1) % corners.size()];
+    if (point.X == from.X && point.Y == from.Y) return true;
+    if ((point.Y >= from.Y) == (point.Y >= to.Y)) continue;  // the edge does not cross the point's row
+    const double part = (1.0 * point.Y - from.Y) / (1.0 * to.Y - from.Y);
+    if (from.X + part * (1.0 * to.X - from.X) > point.X) inside = !inside;
+  }
+  return inside;
+}
 
 struct PointFPair {
   PointF First;

@@ -19,32 +19,36 @@ GrayHistogram CountGrays(const uint8_t* pixels, int width, int height, ptrdiff_t
   return counter.Total();
 }
 
-int GetSplitThreshold(const GrayHistogram& histogram, int64_t more_white) {
-  double total = static_cast<double>(more_white);
-  double sum = 255 * total;
-  for (int value = 0; value < 256; ++value) {
-    total += histogram[value];
-    sum += 1.0 * value * histogram[value];
+std::optional<int> FindSplit(std::span<const int32_t> histogram, int64_t more_last) {
+  double total = static_cast<double>(more_last);
+  double sum = total * static_cast<double>(histogram.size() - 1);
+  for (size_t bin = 0; bin < histogram.size(); ++bin) {
+    total += histogram[bin];
+    sum += 1.0 * bin * histogram[bin];
   }
 
-  int best = 1;
-  double best_variance = -1;
+  std::optional<int> best;
+  double best_variance = 0;
   double dark = 0;
   double dark_sum = 0;
-  for (int value = 0; value < 255; ++value) {
-    dark += histogram[value];
+  for (size_t bin = 0; bin + 1 < histogram.size(); ++bin) {
+    dark += histogram[bin];
     if (dark == 0) continue;
     if (dark == total) break;
-    dark_sum += 1.0 * value * histogram[value];
-    double light = total - dark;
-    double difference = dark_sum / dark - (sum - dark_sum) / light;
-    double variance = dark * light * (difference * difference);
+    dark_sum += 1.0 * bin * histogram[bin];
+    const double light = total - dark;
+    const double difference = dark_sum / dark - (sum - dark_sum) / light;
+    const double variance = dark * light * (difference * difference);
     if (variance > best_variance) {
-      best = value;
+      best = static_cast<int>(bin);
       best_variance = variance;
     }
   }
-  return best + 1;
+  return best;
+}
+
+int GetSplitThreshold(const GrayHistogram& histogram, int64_t more_white) {
+  return FindSplit(histogram, more_white).value_or(1) + 1;
 }
 
 int GetMiddleThreshold(const GrayHistogram& histogram) {

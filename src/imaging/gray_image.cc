@@ -85,7 +85,7 @@ uint8_t GrayImage::GetColumnThreshold(int x) const {
   return frozen_ ? Remember(column_thresholds_, Width, x, calculate) : calculate();
 }
 
-uint8_t GrayImage::GetRectThreshold(const Rectangle& rectangle) const {
+uint8_t GrayImage::GetMiddleThresholdIn(const Rectangle& rectangle) const {
   const auto& [x, y, width, height] = rectangle;
   if (width == 0 || height == 0) return GetLineThreshold({x, y}, {rectangle.Right(), rectangle.Bottom()});
 
@@ -105,12 +105,12 @@ uint8_t GrayImage::GetRectThreshold(const Rectangle& rectangle) const {
 }
 
 uint8_t GrayImage::GetRegionThreshold(const Quadrilateral& corners) const {
-  return GetRectThreshold({corners.TopLeft.X, corners.TopLeft.Y, corners.TopRight.X - corners.TopLeft.X,
-                           corners.BottomLeft.Y - corners.TopLeft.Y});
+  return GetMiddleThresholdIn({corners.TopLeft.X, corners.TopLeft.Y, corners.TopRight.X - corners.TopLeft.X,
+                               corners.BottomLeft.Y - corners.TopLeft.Y});
 }
 
 uint8_t GrayImage::GetThreshold() const {
-  if (threshold_ == 0) threshold_ = GetRectThreshold({0, 0, Width, Height});
+  if (threshold_ == 0) threshold_ = GetMiddleThresholdIn({0, 0, Width, Height});
   return threshold_;
 }
 

@@ -68,7 +68,7 @@ class GrayImage : public Raster<uint8_t> {
 
   // The threshold of a rectangle inside the image: the middle between the dark pixels and the darkest light one. A
   // rectangle without width or height counts as a line. Throws ScanFailureException when all pixels are black.
-  uint8_t GetRectThreshold(const Rectangle& rectangle) const;
+  uint8_t GetMiddleThresholdIn(const Rectangle& rectangle) const;
   // That of the rectangle which the first three corners span.
   uint8_t GetRegionThreshold(const Quadrilateral& corners) const;
   // That of the whole image, computed once: later changes of the pixels don't count.

@@ -6,7 +6,7 @@
 
 #include "imaging/image_pyramid.h"
 #include "imaging/image_resizer.h"
-#include "imaging/literal_windows.h"
+#include "imaging/window_test_helpers.h"
 
 namespace tavix {
 namespace {
@@ -38,11 +38,16 @@ TEST(GrayImageOps, Reduces) {
 }
 
 TEST(ImagePyramid, MakesALevelOnce) {
-  GrayImage image = MakeImage(5, 5, [](int x, int y) { return 10 * y + x; });
+  GrayImage image = MakeImage(200, 160, [](int x, int y) { return x < 100 && y < 80 ? 10 * (x % 2) : 200; });
   ImagePyramid pyramid(image);
-  EXPECT_EQ(&pyramid.GetLevel(1), &image);
-  EXPECT_EQ(pyramid.GetLevel(2).Row(1)[1], 27);
-  EXPECT_EQ(&pyramid.GetLevel(2), &pyramid.GetLevel(2));
+  EXPECT_EQ(pyramid.Count(), 3);
+  EXPECT_EQ(&pyramid.Get(0), &image);
+  EXPECT_EQ(pyramid.Get(2).Width, 50);
+  EXPECT_EQ(pyramid.Get(2).Row(1)[1], 5);
+  EXPECT_EQ(&pyramid.Get(1), &pyramid.Get(1));
+  EXPECT_EQ(&pyramid.GetDark(1), &pyramid.GetDark(1));
+  EXPECT_EQ(pyramid.FindLevel(5), 0);
+  EXPECT_EQ(pyramid.FindLevel(100), 2);
   EXPECT_EQ(ImagePyramid::ScaleRectangle({10, 10, 25, 15}, 2), (Rectangle{5, 5, 13, 9}));
 }
 

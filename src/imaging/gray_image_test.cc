@@ -59,11 +59,11 @@ TEST(GrayImage, FindsThresholds) {
         Case{{2, 0, 2, 3}, (2 + 255) / 2},                             // nothing to part
         Case{{1, 0, 2, 2}, (101 + 255) / 2}, Case{{0, 0, 4, 0}, 101},  // the line of row 0, where the white outweighs
         Case{{1, 2, 0, 1}, 2}}) {                                      // column 1, all alike
-    EXPECT_EQ(image.GetRectThreshold(c.rectangle), c.threshold) << c.rectangle.X << ' ' << c.rectangle.Width;
+    EXPECT_EQ(image.GetMiddleThresholdIn(c.rectangle), c.threshold) << c.rectangle.X << ' ' << c.rectangle.Width;
   }
-  EXPECT_THROW(image.GetRectThreshold({0, 0, 1, 3}), ScanFailureException);
-  EXPECT_THROW(image.GetRectThreshold({0, 0, 4, 4}), IndexOutOfRangeException);
-  EXPECT_THROW(image.GetRectThreshold({0, 0, 2'000'000'000, 2'000'000'000}), IndexOutOfRangeException);
+  EXPECT_THROW(image.GetMiddleThresholdIn({0, 0, 1, 3}), ScanFailureException);
+  EXPECT_THROW(image.GetMiddleThresholdIn({0, 0, 4, 4}), IndexOutOfRangeException);
+  EXPECT_THROW(image.GetMiddleThresholdIn({0, 0, 2'000'000'000, 2'000'000'000}), IndexOutOfRangeException);
   // A level line counts its whole row, a slanting one only its own pixels.
   EXPECT_EQ(image.GetLineThreshold({2, 0}, {3, 0}), 101);
   EXPECT_EQ(image.GetLineThreshold({2, 0}, {3, 1}), 2);

@@ -5,6 +5,7 @@
 #include <cstdlib>
 
 #include "imaging/gray_counter.h"
+#include "imaging/gray_histogram.h"
 #include "imaging/local_range_map.h"
 #include "imaging/window_sums.h"
 
@@ -118,33 +119,7 @@ void CombineRow(uint8_t* __restrict result, const uint8_t* __restrict pixels, in
 
 namespace ImageBinarizer {
 
-int ComputeOtsuThreshold(std::span<const int32_t> histogram) {
-  int64_t total = 0;
-  float sum = 0;
-  for (size_t bin = 0; bin < histogram.size(); ++bin) {
-    total += histogram[bin];
-    sum += static_cast<float>(static_cast<int64_t>(bin) * histogram[bin]);
-  }
-
-  int best = 0;
-  float best_variance = 0;
-  int64_t dark = 0;
-  float dark_sum = 0;
-  for (size_t bin = 0; bin < histogram.size(); ++bin) {
-    dark += histogram[bin];
-    if (dark == 0) continue;
-    int64_t light = total - dark;
-    if (light == 0) break;
-    dark_sum += static_cast<float>(static_cast<int64_t>(bin) * histogram[bin]);
-    float difference = dark_sum / dark - (sum - dark_sum) / light;
-    float variance = static_cast<float>(dark) * light * difference * difference;
-    if (variance > best_variance) {
-      best_variance = variance;
-      best = static_cast<int>(bin);
-    }
-  }
-  return best;
-}
+int ComputeOtsuThreshold(std::span<const int32_t> histogram) { return FindSplit(histogram).value_or(0); }
 
 uint8_t GetOtsuThreshold(const GrayImage& image) { return ComputeOtsuThreshold(LocalRangeMap::GetHistogram(image)); }
 

@@ -11,8 +11,7 @@ namespace tavix {
 // radius r: (2r + 1) x (2r + 1) pixels, clipped to the image; their cost doesn't grow with it.
 namespace ImageBinarizer {
 
-// Otsu's split of a histogram of any length: bins up to and including the result form the dark class. Of equal splits
-// the first; 0 when fewer than two bins hold anything. A split beyond bin 255 is returned whole.
+// The last dark bin of a histogram of any length; 0 when fewer than two bins hold anything.
 int ComputeOtsuThreshold(std::span<const int32_t> histogram);
 uint8_t GetOtsuThreshold(const GrayImage& image);
 

@@ -6,7 +6,7 @@
 #include <random>
 #include <span>
 
-#include "imaging/literal_windows.h"
+#include "imaging/window_test_helpers.h"
 
 namespace tavix {
 namespace {

@@ -4,8 +4,8 @@
 
 #include <cmath>
 
-#include "imaging/literal_windows.h"
 #include "imaging/local_range_map.h"
+#include "imaging/window_test_helpers.h"
 
 namespace tavix {
 namespace {

@@ -2,8 +2,8 @@
 
 #include <gmock/gmock.h>
 
-#include "imaging/literal_windows.h"
 #include "imaging/window_sums.h"
+#include "imaging/window_test_helpers.h"
 
 namespace tavix {
 namespace {

@@ -7,7 +7,7 @@
 #include "imaging/dark_components.h"
 #include "imaging/gray_image_ops.h"
 #include "imaging/image_binarizer.h"
-#include "imaging/literal_windows.h"
+#include "imaging/window_test_helpers.h"
 
 namespace tavix {
 namespace {

@@ -75,9 +75,9 @@ std::vector<ColourRun> MergeShortRuns(std::span<const ColourRun> runs, uint8_t c
   return merged;
 }
 
-std::optional<PatternMatch> MatchPattern(std::span<const ColourRun> runs, size_t index,
-                                         std::span<const uint8_t> pattern, int modules, float max_deviation,
-                                         float min_score) {
+std::optional<RunPatternMatch> MatchPattern(std::span<const ColourRun> runs, size_t index,
+                                            std::span<const uint8_t> pattern, int modules, float max_deviation,
+                                            float min_score) {
   if (index > runs.size() || pattern.size() > runs.size() - index) {
     throw ArgumentOutOfRangeException("A pattern of " + std::to_string(pattern.size()) + " runs does not fit behind " +
                                       std::to_string(index) + " of " + std::to_string(runs.size()) + " runs.");
@@ -95,11 +95,11 @@ std::optional<PatternMatch> MatchPattern(std::span<const ColourRun> runs, size_t
   }
   float score = (modules - total_deviation) / modules;
   if (score < min_score) return std::nullopt;
-  return PatternMatch{score, runs.front().Start, runs.back().Start + runs.back().Length - 1, runs.front().Colour};
+  return RunPatternMatch{score, runs.front().Start, runs.back().Start + runs.back().Length - 1, runs.front().Colour};
 }
 
-int FindNearMatch(std::span<const PatternMatch> matches, const PatternMatch& match, int tolerance) {
-  auto is_near = [&](const PatternMatch& other) {
+int FindNearMatch(std::span<const RunPatternMatch> matches, const RunPatternMatch& match, int tolerance) {
+  auto is_near = [&](const RunPatternMatch& other) {
     return std::abs(other.Start - match.Start) <= tolerance && std::abs(other.End - match.End) <= tolerance;
   };
   auto found = std::find_if(matches.begin(), matches.end(), is_near);

@@ -20,7 +20,7 @@ struct ColourRun {
 };
 
 // A place on a line where the runs have the proportions of a pattern.
-struct PatternMatch {
+struct RunPatternMatch {
   float Score = 0;  // 1 for exact proportions
   int Start = 0;
   int End = 0;         // the index of its last pixel
@@ -48,12 +48,12 @@ std::vector<ColourRun> MergeShortRuns(std::span<const ColourRun> runs, uint8_t c
 // Compares the runs from `index` on with a pattern of run lengths in modules, `modules` in total. Nothing when a run is
 // off by more than `max_deviation` modules or the score is below `min_score`. Throws ArgumentOutOfRangeException when
 // there are too few runs.
-std::optional<PatternMatch> MatchPattern(std::span<const ColourRun> runs, size_t index,
-                                         std::span<const uint8_t> pattern, int modules, float max_deviation,
-                                         float min_score);
+std::optional<RunPatternMatch> MatchPattern(std::span<const ColourRun> runs, size_t index,
+                                            std::span<const uint8_t> pattern, int modules, float max_deviation,
+                                            float min_score);
 
 // The index of the first match whose start and end both lie within the tolerance of those of `match`, or -1.
-int FindNearMatch(std::span<const PatternMatch> matches, const PatternMatch& match, int tolerance);
+int FindNearMatch(std::span<const RunPatternMatch> matches, const RunPatternMatch& match, int tolerance);
 
 }  // namespace StripSampler
 }  // namespace tavix

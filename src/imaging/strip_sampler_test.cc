@@ -50,10 +50,10 @@ TEST(StripSampler, MatchesPatternsOfModules) {
   EXPECT_FALSE(StripSampler::MatchPattern(runs, 0, kFinder, 7, 0.5f, 0));
   EXPECT_THROW(StripSampler::MatchPattern(runs, 2, kFinder, 7, 0.5f, 0.9f), ArgumentOutOfRangeException);
 
-  PatternMatch near = *match;
+  RunPatternMatch near = *match;
   near.End += 2;
-  EXPECT_EQ(StripSampler::FindNearMatch(std::vector{PatternMatch{}, near}, *match, 2), 1);
-  EXPECT_EQ(StripSampler::FindNearMatch(std::vector{PatternMatch{}, near}, *match, 1), -1);
+  EXPECT_EQ(StripSampler::FindNearMatch(std::vector{RunPatternMatch{}, near}, *match, 2), 1);
+  EXPECT_EQ(StripSampler::FindNearMatch(std::vector{RunPatternMatch{}, near}, *match, 1), -1);
 }
 
 }  // namespace

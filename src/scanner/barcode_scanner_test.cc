@@ -3,14 +3,17 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
+#include <cmath>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
+#include <utility>
 
 #include "base/exception.h"
+#include "base/memory_stream.h"
 #include "graphics/formats/bitmap_encoding.h"
-#include "readers/common/scan_context.h"
-#include "scanner/reader_pipeline.h"
-#include "scanner/scan_engine.h"
+#include "imaging/image_resizer.h"
+#include "readers/location/drawn_bars_test_helpers.h"
 
 namespace tavix {
 namespace {
@@ -18,40 +21,17 @@ namespace {
 using ::testing::ElementsAre;
 using ::testing::IsEmpty;
 
-// Takes the dark pixels of a picture for one QR code, unless there are none.
-class SquareStage : public ReaderStage {
- public:
-  void Run(ScanContext& context) override {
-    ScanResult result(u"gr\u00C3\u00BCn", BarCodeReadType::QR);  // UTF-8, one character a byte
-    for (int y = 0; y < context.GetHeight(); ++y) {
-      const uint8_t* row = context.Gray().Row(y);
-      const uint8_t* end = row + context.GetWidth();
-      const uint8_t* first = std::find_if(row, end, [](uint8_t gray) { return gray < 128; });
-      if (first == end) continue;
-      int left = static_cast<int>(first - row);
-      int right = static_cast<int>(std::find_if(first, end, [](uint8_t gray) { return gray >= 128; }) - row) - 1;
-      if (result.Points.empty()) result.Points = {{left, y}, {right, y}, {right, y}, {left, y}};
-      result.Points[2].Y = result.Points[3].Y = y;
-    }
-    result.CheckSum = u"7";
-    if (!result.Points.empty()) context.GetResults().push_back(result);
-  }
-};
-
 class BarcodeScannerTest : public ::testing::Test {
  protected:
-  BarcodeScannerTest() { ReaderStages() = {{BarCodeReadType::QR, true, CreateStage<SquareStage>}}; }
-  ~BarcodeScannerTest() override {
-    ReaderStages() = stages_;
-    std::filesystem::remove(path_);
-  }
+  ~BarcodeScannerTest() override { std::filesystem::remove(path_); }
 
-  // A PNG file, white, with a black square from (30, 20) to (69, 59) on request.
-  static std::vector<uint8_t> MakePicture(bool with_square) {
-    canvas::Bitmap bitmap(100, 80);
-    std::fill_n(bitmap.Pixels(), bitmap.ByteCount(), 255);
-    for (int y = 20; with_square && y < 60; ++y) {
-      for (int x = 30; x < 70; ++x) bitmap.SetColor(x, y, 0xFF000000);
+  // A PNG file, white, on request with "ABC-123" in Code 128. Its check character is the 70th.
+  static std::vector<uint8_t> MakePicture(bool with_barcode) {
+    GrayImage gray(400, 120, 255);
+    if (with_barcode) kBars.Draw(gray);
+    canvas::Bitmap bitmap(gray.Width, gray.Height);
+    for (int y = 0; y < gray.Height; ++y) {
+      for (int x = 0; x < gray.Width; ++x) bitmap.SetColor(x, y, 0xFF000000 | gray.Row(y)[x] * 0x010101u);
     }
     return BitmapEncoding::ToPngBytes(bitmap);
   }
@@ -61,32 +41,73 @@ class BarcodeScannerTest : public ::testing::Test {
     return path_;
   }
 
+  static const inline std::string kWidths = GetCode128Widths("ABC-123");
+  static const inline DrawnBars kBars = {.Widths = kWidths, .Center = {200, 60}};
+
  private:
-  std::vector<ReaderStageRow> stages_ = ReaderStages();
   std::string path_ = std::filesystem::temp_directory_path() / ("tavix_scan_" + std::to_string(::getpid()));
 };
 
 TEST_F(BarcodeScannerTest, ReadsFilesAndStreams) {
   std::string path = Save(MakePicture(true));
-  EXPECT_THAT(BarcodeScanner::Scan(path), ElementsAre(u"gr\u00FCn"));
-  EXPECT_THAT(BarcodeScanner::Scan(path, BarCodeType::QRCode, true), ElementsAre(u"gr\u00FCn7"));
-  EXPECT_EQ(BarcodeScanner::ScanOne(path, {}, true), u"gr\u00FCn7");
+  EXPECT_THAT(BarcodeScanner::Scan(path), ElementsAre(u"ABC-123"));
+  EXPECT_THAT(BarcodeScanner::Scan(path, BarCodeType::Code128, true), ElementsAre(u"ABC-123F"));
+  EXPECT_EQ(BarcodeScanner::ScanOne(path, {}, true), u"ABC-123F");
 
   std::vector<BarcodeInfo> infos = BarcodeScanner::ScanInfo(path);
   ASSERT_EQ(infos.size(), 1u);
-  EXPECT_EQ(infos[0].DataString, u"gr\u00C3\u00BCn");
-  EXPECT_EQ(infos[0].BarCodeReadType, BarCodeReadType::QR);
-  EXPECT_THAT(infos[0].Vertexes(), ElementsAre(Point{30, 20}, Point{69, 20}, Point{69, 59}, Point{30, 59}));
+  EXPECT_EQ(infos[0].DataString, u"ABC-123");
+  EXPECT_EQ(infos[0].BarCodeReadType, BarCodeReadType::Code128);
+  ASSERT_EQ(infos[0].Vertexes().size(), 4u);
+  for (size_t i = 0; i < 4; ++i) {
+    const Point corner = infos[0].Vertexes()[i];
+    EXPECT_NEAR(corner.X, kBars.Corners()[i].X, 3) << i;
+    EXPECT_NEAR(corner.Y, kBars.Corners()[i].Y, 3) << i;
+  }
 
   // With a type a stream is read from its position; it stays there, so that the next scan finds the picture too.
   std::vector<uint8_t> bytes = MakePicture(true);
   bytes.insert(bytes.begin(), 10, 'x');
   MemoryStream stream{std::span<const uint8_t>(bytes)};
-  EXPECT_THROW(BarcodeScanner::Scan(&stream, BarCodeType::QRCode), ArgumentException);
+  EXPECT_THROW(BarcodeScanner::Scan(&stream, BarCodeType::Code128), ArgumentException);
   stream.SetPosition(10);
-  EXPECT_EQ(BarcodeScanner::ScanOne(&stream, BarCodeType::QRCode), u"gr\u00FCn");
-  EXPECT_EQ(BarcodeScanner::ScanOne(&stream, BarCodeType::QRCode), u"gr\u00FCn");
+  EXPECT_EQ(BarcodeScanner::ScanOne(&stream, BarCodeType::Code128), u"ABC-123");
+  EXPECT_EQ(BarcodeScanner::ScanOne(&stream, BarCodeType::Code128), u"ABC-123");
   EXPECT_THROW(BarcodeScanner::ScanOne(&stream), ArgumentException);
+}
+
+// A fax has 204 columns and 98 rows to the inch.
+TEST_F(BarcodeScannerTest, ReadsTurnedFaxPages) {
+  for (float degrees : {0.0f, 20.0f, 45.0f, 90.0f, 200.0f, 335.0f}) {
+    SCOPED_TRACE(degrees);
+    const DrawnBars bars = {.Widths = kWidths, .Center = {300, 300}, .Module = 4, .Height = 160, .Degrees = degrees};
+    GrayImage square(600, 600, 255);
+    bars.Draw(square);
+    const GrayImage page = ImageResizer::ResizeBilinear(square, 600, 288);
+
+    // The same as a BMP file of 24 bits a pixel, from the bottom up, with its pixels to the metre.
+    std::vector<uint8_t> file(54 + 3 * page.Pixels.size());
+    const std::pair<size_t, int32_t> fields[] = {
+        {0, 'B' | 'M' << 8}, {2, int32_t(file.size())}, {10, 54},   {14, 40},  {18, page.Width},
+        {22, page.Height},   {26, 1 | 24 << 16},        {38, 8031}, {42, 3858}};
+    for (const auto& [place, value] : fields) std::memcpy(&file[place], &value, sizeof value);
+    for (int y = 0; y < page.Height; ++y) {
+      for (int x = 0; x < page.Width; ++x) {
+        std::memset(&file[54 + 3 * ((page.Height - 1 - y) * page.Width + x)], page.Row(y)[x], 3);
+      }
+    }
+
+    const std::vector<BarcodeInfo> infos = BarcodeScanner::ScanInfo(Save(file), BarCodeType::Code128);
+    ASSERT_EQ(infos.size(), 1u);
+    EXPECT_EQ(infos[0].DataString, u"ABC-123");
+    for (PointF drawn : bars.Corners()) {
+      double nearest = 1e9;
+      for (Point corner : infos[0].Vertexes()) {
+        nearest = std::min(nearest, std::hypot(corner.X - drawn.X, corner.Y - drawn.Y * 0.48));
+      }
+      EXPECT_LT(nearest, 8);
+    }
+  }
 }
 
 TEST_F(BarcodeScannerTest, FindsNothingInAPictureWithoutBarcodes) {
@@ -110,30 +131,17 @@ TEST_F(BarcodeScannerTest, RefusesWhatItCannotScan) {
   EXPECT_THROW(BarcodeScanner::Scan(nullptr), ArgumentNullException);
 
   // The type comes first.
-  for (int type : {-1, 0, 12, 38, 41}) {
+  const std::pair<int, std::string> kNames[] = {
+      {-1, " -1 "}, {0, " 0 "}, {12, "EAN128 "}, {38, "SingaporePost4State "}, {41, " 41 "}};
+  for (const auto& [type, name] : kNames) {
     try {
       BarcodeScanner::Scan("/no/such/file.png", static_cast<BarCodeType>(type));
       FAIL() << type;
     } catch (const ArgumentException&) {
       FAIL() << type;
     } catch (const Exception& failure) {
-      EXPECT_THAT(failure.Message(), ::testing::HasSubstr(" " + std::to_string(type) + " "));
+      EXPECT_THAT(failure.Message(), ::testing::HasSubstr(name));
     }
-  }
-}
-
-TEST(DecodeText, SpellsTheBytesOfMatrixSymbols) {
-  struct Case {
-    BarCodeReadType type;
-    std::u16string stored, text;
-  };
-  for (const Case& c :
-       {Case{BarCodeReadType::QR, u"\u00E4\u00B8\u00AD", u"\u4E2D"},
-        Case{BarCodeReadType::DataMatrix, u"\u00E4\u00B8\u00AD", u"\u4E2D"},
-        Case{BarCodeReadType::MacroPdf417, u"\u00E4\u00B8\u00AD", u"\u4E2D"},
-        Case{BarCodeReadType::QR, u"\u4E2D", u"\u4E2D"}, Case{BarCodeReadType::QR, u"caf\u00E9", u"caf\u00E9"},
-        Case{BarCodeReadType::Code128, u"\u00C3\u00A9", u"\u00C3\u00A9"}}) {
-    EXPECT_EQ(DecodeText(ScanResult(c.stored, c.type)), c.text);
   }
 }
 

@@ -22,6 +22,7 @@ TEST(QuadsOverlap, HoldsForCrossingTouchingAndNestedResults) {
        {Case{"apart", square, Box(20, 0, 30, 10), false}, Case{"shared edge", square, Box(10, 0, 20, 10), true},
         Case{"nested", Box(-50, -50, 50, 50), square, true}, Case{"crossing", Box(-5, 4, 15, 6), square, true},
         Case{"equal and flat", Box(0, 5, 10, 5), Box(0, 5, 10, 5), true},
+        Case{"flat, in a row", Box(0, 5, 10, 5), Box(11, 5, 20, 5), false},
         Case{"a tilted one around a corner", square, {{9, -6}, {20, 5}, {18, 7}, {7, -4}}, false},
         // Inside only as long as the corners keep their order around the symbol.
         Case{"nested in a tilted one", {{0, -1}, {100, 49}, {90, 69}, {-10, 19}}, Box(45, 27, 50, 31), true},

@@ -9,22 +9,25 @@
 #include "readers/common/attempt.h"
 #include "readers/common/scan_context.h"
 #include "readers/linear/linear_reading_driver.h"
+#include "readers/pdf417/micro_pdf417_reader.h"
+#include "readers/pdf417/pdf417_reader.h"
 #include "readers/qr/qr_reader.h"
 #include "scanner/reader_registry.h"
 #include "scanner/result_post_processor.h"
+#include "symbology/symbologies.h"
 
 namespace tavix {
 
-std::vector<ReaderStageRow>& ReaderStages() {
+std::span<const ReaderStageRow> ReaderStages() {
   using enum BarCodeReadType;
-  static std::vector<ReaderStageRow> rows = {
-      {kScanLineTypes, true, CreateStage<LinearReadingDriver>},
+  static const ReaderStageRow rows[] = {
+      {LinearReaderTypes(), true, CreateStage<LinearReadingDriver>},
       // DataMatrix
       // GS1DataMatrix
       // Postal
-      // Pdf417
+      {Pdf417 | MacroPdf417, true, CreateStage<Pdf417Reader>},
       {QR | MicroQR, true, CreateStage<QrReader>},
-      // MicroPdf417
+      {MicroPdf417, true, CreateStage<MicroPdf417Reader>},
       // Aztec
   };
   return rows;
@@ -38,19 +41,15 @@ std::vector<ReaderStageRow> ChooseStages(std::span<const ReaderStageRow> rows, B
   return chosen;
 }
 
-void RunReaders(ScanContext& context) {
+void RunReaders(ScanContext& context, std::span<const ReaderStageRow> stages) {
+  const std::vector<ReaderStageRow> chosen = ChooseStages(stages, context.GetReadTypeMask());
+  if (chosen.empty()) {
+    throw BarcodeException("There is no reader for " + ReadTypeNames(context.GetReadTypeMask()) + ".");
+  }
   context.GetReaderSet() = CreateReaders(context.GetReadTypeMask());
-  std::vector<ReaderStageRow> stages = ChooseStages(ReaderStages(), context.GetReadTypeMask());
-  if (context.GetReaderSet().IsEmpty()) {
-    std::erase_if(stages, [](const ReaderStageRow& stage) { return stage.Types == kScanLineTypes; });
-  }
-  if (stages.empty()) {
-    throw BarcodeException("There is no reader for the barcode types " +
-                           std::to_string(static_cast<int64_t>(context.GetReadTypeMask())) + ".");
-  }
 
   std::exception_ptr first_failure;
-  for (const ReaderStageRow& stage : stages) {
+  for (const ReaderStageRow& stage : chosen) {
     if (context.IsTimeUp()) break;
     std::exception_ptr failure = Attempt([&] { stage.Create()->Run(context); });
     if (!first_failure) first_failure = failure;

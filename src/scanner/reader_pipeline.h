@@ -23,15 +23,15 @@ std::unique_ptr<ReaderStage> CreateStage() {
   return std::make_unique<Stage>();
 }
 
-// All stages, in the order in which they run. Tests may add their own before they scan.
-std::vector<ReaderStageRow>& ReaderStages();
+// All stages, in the order in which they run.
+std::span<const ReaderStageRow> ReaderStages();
 
 // The rows of the stages that a scan for these types runs.
 std::vector<ReaderStageRow> ChooseStages(std::span<const ReaderStageRow> rows, BarCodeReadType types);
 
-// Runs the stages for the context's types one after another, then merges and filters what they found. A stage that
-// fails costs nobody else's results; only when nothing at all was found its exception leaves here. Throws
+// Runs those of the stages that are for the context's types one after another, then merges and filters what they found.
+// A stage that fails costs nobody else's results; only when nothing at all was found its exception leaves here. Throws
 // BarcodeException when there is no reader for the types.
-void RunReaders(ScanContext& context);
+void RunReaders(ScanContext& context, std::span<const ReaderStageRow> stages = ReaderStages());
 
 }  // namespace tavix

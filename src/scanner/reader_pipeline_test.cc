@@ -2,11 +2,8 @@
 
 #include <gmock/gmock.h>
 
-#include <utility>
-
 #include "base/exception.h"
 #include "readers/common/scan_context.h"
-#include "scanner/reader_registry.h"
 
 namespace tavix {
 namespace {
@@ -49,37 +46,29 @@ class WorkingStage : public ReaderStage {
   }
 };
 
-class RunReadersTest : public ::testing::Test {
- protected:
-  RunReadersTest() {
-    ReaderStages() = {{QR, true, CreateStage<FailingStage>}, {Aztec, true, CreateStage<WorkingStage>}};
-  }
-  ~RunReadersTest() override { ReaderStages() = stages_; }
+const ReaderStageRow kStages[] = {{QR, true, CreateStage<FailingStage>}, {Aztec, true, CreateStage<WorkingStage>}};
 
- private:
-  std::vector<ReaderStageRow> stages_ = ReaderStages();
-};
-
-TEST_F(RunReadersTest, KeepsAllResultsWhenAStageFails) {
+TEST(RunReaders, KeepsAllResultsWhenAStageFails) {
   ScanContext context({GrayImage(10, 10, 255)}, AllSupportedTypes);
-  RunReaders(context);
+  RunReaders(context, kStages);
   ASSERT_EQ(context.GetResults().size(), 2u);
   EXPECT_EQ(context.GetResults()[0].GetText(), u"found");
   EXPECT_EQ(context.GetResults()[1].GetText(), u"also found");
 }
 
-TEST_F(RunReadersTest, ReportsTheFailureWhenNothingWasFound) {
+TEST(RunReaders, ReportsTheFailureWhenNothingWasFound) {
   ScanContext context({GrayImage(1, 1, 255)}, AllSupportedTypes);
-  EXPECT_THROW(RunReaders(context), IndexOutOfRangeException);
-  ScanContext unknown({GrayImage(1, 1, 255)}, Pdf417);
-  EXPECT_THROW(RunReaders(unknown), BarcodeException);
+  EXPECT_THROW(RunReaders(context, kStages), IndexOutOfRangeException);
 }
 
-TEST(RunReaders, FailsForScanLinesThatNobodyReads) {
-  const std::vector<LinearReaderRow> readers = std::exchange(LinearReaders(), {});
-  ScanContext context({GrayImage(1, 1, 255)}, Code128);
-  EXPECT_THROW(RunReaders(context), BarcodeException);
-  LinearReaders() = readers;
+TEST(RunReaders, NamesTheTypeThatNobodyReads) {
+  ScanContext context({GrayImage(1, 1, 255)}, DatabarOmniDirectional);
+  try {
+    RunReaders(context, kStages);
+    FAIL();
+  } catch (const BarcodeException& failure) {
+    EXPECT_THAT(failure.Message(), ::testing::HasSubstr("RSS14"));
+  }
 }
 
 }  // namespace

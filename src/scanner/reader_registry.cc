@@ -20,10 +20,10 @@
 
 namespace tavix {
 
-std::vector<LinearReaderRow>& LinearReaders() {
+std::span<const LinearReaderRow> LinearReaders() {
   using enum BarCodeReadType;
   // Each line goes through the readers in this order.
-  static std::vector<LinearReaderRow> rows = {
+  static constexpr LinearReaderRow rows[] = {
       {ISBN, ReadIsbn},
       {Codabar, ReadCodabar},
       {Code11, ReadCode11},
@@ -69,10 +69,16 @@ std::vector<LinearReaderRow>& LinearReaders() {
   return rows;
 }
 
+BarCodeReadType LinearReaderTypes() {
+  BarCodeReadType types = BarCodeReadType::None;
+  for (const LinearReaderRow& row : LinearReaders()) types = types | row.Type;
+  return types;
+}
+
 ReaderSet CreateReaders(BarCodeReadType types) {
   ReaderSet readers;
   for (const LinearReaderRow& row : LinearReaders()) {
-    if (HasAny(types, row.Type)) readers.Add(row.Read);
+    if (HasAny(types, row.Type)) readers.Add(row.Read, row.Type);
   }
   return readers;
 }

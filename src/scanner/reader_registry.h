@@ -1,6 +1,6 @@
 #pragma once
 
-#include <vector>
+#include <span>
 
 #include "readers/common/reader_set.h"
 #include "symbology/bar_code_read_type.h"
@@ -13,8 +13,11 @@ struct LinearReaderRow {
   LinearReader Read;
 };
 
-// All linear readers, a row a type. Tests may add their own before they scan.
-std::vector<LinearReaderRow>& LinearReaders();
+// All linear readers, a row a type.
+std::span<const LinearReaderRow> LinearReaders();
+
+// The types that they read.
+BarCodeReadType LinearReaderTypes();
 
 // The readers of the requested types.
 ReaderSet CreateReaders(BarCodeReadType types);

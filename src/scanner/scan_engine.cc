@@ -1,14 +1,13 @@
 #include "scanner/scan_engine.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "base/saturate.h"
-#include "base/utf.h"
 #include "readers/common/scan_context.h"
+#include "scanner/byte_text_decoder.h"
 #include "scanner/reader_pipeline.h"
 #include "scanner/scan_image_loader.h"
-#include "symbology/read_type_mask.h"
+#include "symbology/symbologies.h"
 
 namespace tavix {
 namespace {
@@ -24,24 +23,15 @@ std::vector<ScanResult> ScanPicture(std::span<const uint8_t> file, BarCodeReadTy
   int enlargement = image.Enlargement;
   ScanContext context(std::move(image), types);
   RunReaders(context);
-  std::vector<ScanResult> results = std::move(context.GetResults());
-  // Callers know the picture at its own size.
+  std::vector<ScanResult>& results = context.GetResults();
   for (ScanResult& result : results) {
+    // Callers know the picture at its own size.
     for (Point& corner : result.Points) {
       corner = {DivideRounded(corner.X, enlargement), DivideRounded(corner.Y, enlargement)};
     }
+    if (FindSymbology(result.ReadType).Family == Family::Matrix) result.SetText(DecodeByteText(result.GetText()));
   }
-  return results;
-}
-
-std::u16string DecodeText(const ScanResult& result) {
-  using enum BarCodeReadType;
-  const std::u16string& text = result.GetText();
-  bool holds_bytes = (ReadTypeMask::HasTwoDimensionalTypes(result.ReadType) || result.ReadType == MicroQR) &&
-                     std::all_of(text.begin(), text.end(), [](char16_t character) { return character <= 0xFF; });
-  if (!holds_bytes) return text;
-  std::string bytes(text.begin(), text.end());
-  return IsValidUtf8(bytes) ? Utf8ToUtf16(bytes) : text;
+  return std::move(results);
 }
 
 }  // namespace tavix

@@ -16,7 +16,7 @@ tavix::GrayImage Draw(std::span<const uint8_t> bytes) {
   const int width = 8 + 2 * bytes[0];
   const int rows_alike = 1 + bytes[1] % 64;
   const bool has_runs = bytes[1] >= 64;
-  const int height = 8 + 2 * bytes[2];
+  const int height = 8 + bytes[2] / 4;
   tavix::GrayImage image(width, height, 255);
   size_t next = 3;
   auto take = [&]() -> uint8_t { return next < bytes.size() ? bytes[next++] : 0; };
@@ -36,15 +36,18 @@ tavix::GrayImage Draw(std::span<const uint8_t> bytes) {
 }  // namespace
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-  if (size < 4) return 0;
-  using enum tavix::BarCodeReadType;
-  for (tavix::BarCodeReadType types : {AllSupportedTypes, MicroQR}) {
-    try {
-      tavix::ScanContext context({Draw({data, size})}, types);
-      tavix::RunReaders(context);
-    } catch (const tavix::Exception&) {
-      // What callers get as a failure.
-    }
+  if (size < 5) return 0;
+  // Mostly one type, which is much faster than all.
+  using tavix::BarCodeReadType;
+  constexpr int kTypes = 54;
+  const int type = data[0] % (kTypes + 2);
+  const auto types =
+      type < kTypes ? static_cast<BarCodeReadType>(int64_t{1} << type) : BarCodeReadType::AllSupportedTypes;
+  try {
+    tavix::ScanContext context({Draw({data + 1, size - 1})}, types);
+    tavix::RunReaders(context);
+  } catch (const tavix::Exception&) {
+    // What callers get as a failure.
   }
   return 0;
 }

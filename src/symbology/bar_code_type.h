@@ -2,8 +2,6 @@
 
 #include <cstdint>
 
-#include "symbology/symbology_type.h"
-
 namespace tavix {
 
 // The symbologies by the numbers that callers of the library use.
@@ -49,12 +47,5 @@ enum class BarCodeType : int64_t {
   Aztec = 39,
   MicroQR = 40,
 };
-
-// The symbology to draw for a caller's number. A number that names none gives Codabar.
-SymbologyType ToSymbologyType(BarCodeType type);
-
-// The name by which callers know a symbology, for messages: that of the enumerator above, or of
-// SymbologyType where callers have no number.
-const char* SymbologyName(SymbologyType type);
 
 }  // namespace tavix

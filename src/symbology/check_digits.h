@@ -3,9 +3,6 @@
 #include <string>
 #include <string_view>
 
-#include "symbology/bar_code_read_type.h"
-#include "symbology/symbology_type.h"
-
 namespace tavix {
 
 // Check digits and check characters, computed over the data without them. Encoders append the result, readers compare
@@ -52,14 +49,5 @@ std::u16string Code128CheckDigit(std::u16string_view values);
 std::u16string Code93CheckDigit(std::u16string_view values);
 // The mode character comes first, pads are included. C1 and C2, 0 to 106.
 std::u16string Code16KCheckDigit(std::u16string_view values);
-
-// ---- By type ----
-
-// The check digit that belongs to what a reader has read (for the last group: to symbol values); empty for Codabar,
-// ITF-6 and Pharmacode, which have none. Another type without check digit raises BarcodeException.
-std::u16string CheckDigitForReadType(BarCodeReadType type, std::u16string_view text);
-
-// True when a symbol without check digit is no symbol, so that the settings cannot leave it out.
-bool HasMandatoryCheckDigit(SymbologyType type);
 
 }  // namespace tavix

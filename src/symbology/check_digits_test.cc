@@ -71,13 +71,5 @@ TEST(CheckDigits, NameTheCharacterThatHasNoValue) {
   }
 }
 
-TEST(CheckDigits, AreFoundByReadType) {
-  EXPECT_EQ(CheckDigitForReadType(BarCodeReadType::ISSN, u"977031784700"), u"1");
-  EXPECT_EQ(CheckDigitForReadType(BarCodeReadType::OPC, u"123456789"), u"7");
-  EXPECT_EQ(CheckDigitForReadType(BarCodeReadType::ITF6, u"123"), u"");
-  EXPECT_THROW(CheckDigitForReadType(BarCodeReadType::RM4SCC, u"123"), BarcodeException);
-  EXPECT_THROW(CheckDigitForReadType(BarCodeReadType::None, u"123"), BarcodeException);
-}
-
 }  // namespace
 }  // namespace tavix

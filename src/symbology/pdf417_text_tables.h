@@ -15,6 +15,9 @@ inline constexpr int kPdf417EndOfMacroBlock = 922;
 inline constexpr int kPdf417MacroField = 923;  // the next codeword tells which
 inline constexpr int kPdf417MacroSegmentCount = 1;
 inline constexpr int kPdf417ToByteGroups = 924;  // six bytes in five codewords throughout
+inline constexpr int kPdf417OwnCharset = 925;    // number - 810900 of the character set that follows
+inline constexpr int kPdf417LargeCharset = 926;  // number / 900 - 1 and number % 900 of it
+inline constexpr int kPdf417Charset = 927;       // number of it, up to 899
 inline constexpr int kPdf417MacroBlock = 928;    // which part of which series of symbols this is
 
 // As text a codeword is two values, 30 * first + second, and what a value stands for depends on the submode. Text

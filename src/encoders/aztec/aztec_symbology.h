@@ -16,7 +16,9 @@ class AztecSymbology : public SymbologyRenderer {
 
  protected:
   // Modules are squares.
-  void ComputeBarHeight() override { Layout().BarHeight = Layout().ModuleWidth; }
+  void MeasureBars(const GeneratorContext&, LayoutRecord& layout) const override {
+    layout.BarHeight = layout.ModuleWidth;
+  }
 };
 
 }  // namespace tavix

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/digits.h"
-#include "encoders/common/text_pattern_helper.h"
 #include "symbology/qr_tables.h"
 
 namespace tavix {
@@ -14,10 +13,6 @@ bool IsAsciiLetter(char16_t character) {
 }
 
 bool IsAllDigits(std::u16string_view text) { return !text.empty() && std::ranges::all_of(text, IsDigit); }
-
-std::u16string DigitsOnly(std::u16string_view text) {
-  return TextPatternHelper::FilterCharacters(text, TextPatternHelper::kNumericCharacterSet);
-}
 
 bool IsAlphanumericText(std::u16string_view text, bool strict) {
   return std::ranges::all_of(text, [strict](char16_t character) {

@@ -15,8 +15,6 @@ bool IsAsciiLetter(char16_t character);
 // False for the empty text.
 bool IsAllDigits(std::u16string_view text);
 
-std::u16string DigitsOnly(std::u16string_view text);
-
 // Digits and capital letters; unless `strict`, also the other characters of QR Code's alphanumeric mode: space and
 // $ % * + - . / :
 bool IsAlphanumericText(std::u16string_view text, bool strict);

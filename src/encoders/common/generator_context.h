@@ -8,6 +8,7 @@
 #include "encoders/common/resolution.h"
 #include "encoders/common/setting_types.h"
 #include "encoders/common/text_block.h"
+#include "encoders/common/unit_converter.h"
 #include "graphics/drawing_color.h"
 #include "symbology/symbology_type.h"
 
@@ -53,7 +54,7 @@ struct GeneratorContext {
   std::shared_ptr<const ScaledFont> TextFont;
   TextBlock TopTextBlock;
   TextBlock BottomTextBlock;
-  std::shared_ptr<const DrawingImage> Logo;  // drawn over the middle of the symbol
+  std::shared_ptr<const DrawingImage> Logo;  // over the middle of QR Codes
 
   CheckSumMode UseChecksum = CheckSumMode::Standard;
   bool ShowCheckSumChar = false;
@@ -77,6 +78,12 @@ struct GeneratorContext {
   tavix::QRCodeECL QRCodeECL = tavix::QRCodeECL::L;
   int32_t AztecErrorCorrection = 23;  // percent, 5 to 95
   int32_t AztecLayers = 0;            // -4 to 32; 0: chosen from the data
+
+  // How much larger than at 96 dots an inch letters are in pixels.
+  float FontScale() const { return Resolution.DpiY / 96; }
+  // Settings in pixels, across and down.
+  float PixelsX(float value) const { return UnitConverter::ToPixels(Unit, Resolution.DpiX, value); }
+  float PixelsY(float value) const { return UnitConverter::ToPixels(Unit, Resolution.DpiY, value); }
 };
 
 }  // namespace tavix

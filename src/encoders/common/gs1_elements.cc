@@ -10,6 +10,14 @@
 
 namespace tavix {
 
+std::u16string_view Gs1IdentifierAt(std::u16string_view text) {
+  if (!text.starts_with(u'(')) return {};
+  const size_t end = text.substr(0, 6).find(u')');
+  if (end == text.npos || end < 3) return {};
+  const std::u16string_view identifier = text.substr(1, end - 1);
+  return CharacterChecks::IsAllDigits(identifier) ? identifier : std::u16string_view();
+}
+
 std::u16string JoinGs1Elements(std::u16string_view text) {
   std::u16string data;
   bool needs_fnc1 = true;

@@ -2,7 +2,7 @@
 
 namespace tavix {
 
-// Dots per inch, by which sizes become pixels: DpiX for widths, DpiY for heights.
+// Dots per inch, above 0, by which sizes become pixels: DpiX for widths, DpiY for heights.
 struct Resolution {
   float DpiX = 96;
   float DpiY = 96;

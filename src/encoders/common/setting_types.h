@@ -35,7 +35,7 @@ enum class ITF14BorderType : int32_t { None = 0, Frame = 1, TopAndBottom = 2 };
 // The code set in which a Code 128 symbol begins. Any other number: chosen from the text.
 enum class Code128SetMode : int32_t { A = 0, B = 1, C = 2, Auto = 3 };
 
-// The letter at an end of a Codabar symbol. Any other number: its digits stand there.
+// The letter at an end of a Codabar symbol. Small letters count as capitals, any other number is refused.
 enum class CodabarChar : int16_t { A = 'A', B = 'B', C = 'C', D = 'D' };
 
 // Stored for callers; rows and columns decide about the shape.

@@ -9,7 +9,7 @@
 
 #include "base/exception.h"
 #include "base/saturate.h"
-#include "encoders/common/symbology_renderer.h"
+#include "encoders/common/symbology_shape.h"
 #include "graphics/drawing_image.h"
 
 namespace tavix {
@@ -155,107 +155,84 @@ void ForEachBarRow(std::string_view pattern, const LayoutRecord& layout, const D
   end_row();
 }
 
-void SymbologyRenderer::Draw(canvas::Bitmap& bitmap) {
-  DrawingGraphics graphics(bitmap);
-  graphics.Clear(context_.BackColor);
-  DrawBorder(graphics);
-  if (const TextBlock& block = context_.TopTextBlock; block.IsShown()) {
-    DrawWrappedText(graphics, layout_.TopCaption, block.Font.get(), block.Color, block.Alignment,
-                    layout_.TopCaptionPosition);
-  }
-  if (const TextBlock& block = context_.BottomTextBlock; block.IsShown()) {
-    DrawWrappedText(graphics, layout_.BottomCaption, block.Font.get(), block.Color, block.Alignment,
-                    layout_.BottomCaptionPosition);
-  }
-
-  graphics.SetTranslation(layout_.SymbolOrigin.X, layout_.SymbolOrigin.Y);
-  SolidBrush bar_brush(context_.BarColor);
-  ForEachBarRow(pattern_, layout_, [&](std::span<const BarSpan> bars, float y, float height) {
-    graphics.FillBars(bar_brush, bars, layout_.BarsTop + y, height);
-  });
-  float free_height = DrawText(graphics);
-  if (!supplement_pattern_.empty()) DrawSupplement(graphics, free_height);
-  if (context_.Logo) DrawLogo(graphics);
-}
-
-void SymbologyRenderer::DrawBorder(DrawingGraphics& graphics) {
-  if (layout_.BorderWidthX <= 0 || layout_.BorderWidthY <= 0) return;
-
-  // At least a pixel wide, and from whole pixels on: opposite lines are equally thick, whatever the fractions.
-  float width_x = std::max(layout_.BorderWidthX, 1.0f);
-  float width_y = std::max(layout_.BorderWidthY, 1.0f);
-  float image_width = std::nearbyint(layout_.ImageWidth);
-  float right = image_width - std::round(width_x);
-  float bottom = std::nearbyint(layout_.ImageHeight) - std::round(width_y);
-
-  DrawingPen horizontal(context_.BorderColor, width_y);
-  horizontal.SetDashStyle(context_.BorderDashStyle);
-  graphics.DrawLine(horizontal, {0, width_y / 2}, {image_width, width_y / 2});
-  graphics.DrawLine(horizontal, {0, bottom + width_y / 2}, {image_width, bottom + width_y / 2});
-
-  DrawingPen vertical(context_.BorderColor, width_x);
-  vertical.SetDashStyle(context_.BorderDashStyle);
-  graphics.DrawLine(vertical, {width_x / 2, width_y}, {width_x / 2, bottom});
-  graphics.DrawLine(vertical, {right + width_x / 2, width_y}, {right + width_x / 2, bottom});
-}
-
-float SymbologyRenderer::DrawText(DrawingGraphics& graphics) {
-  DrawWrappedText(graphics, layout_.Text, context_.TextFont.get(), context_.TextColor, context_.TextAlignment,
-                  layout_.TextPosition);
-  return 0;
-}
-
-SizeF SymbologyRenderer::MeasureLine(const std::u16string& text) const {
-  return WrapText(text, context_.TextFont.get(), kOpen).Size;
-}
-
-void SymbologyRenderer::DrawLine(DrawingGraphics& graphics, const std::u16string& text, float x, float y) const {
-  graphics.DrawString(text, *context_.TextFont, SolidBrush(context_.TextColor), {x, y, kOpen, kOpen});
-}
-
-void SymbologyRenderer::EraseRectangle(DrawingGraphics& graphics, const RectangleF& rectangle) const {
+void EraseRectangle(DrawingGraphics& graphics, const RectangleF& rectangle, DrawingColor back_color) {
   DrawingPath path;
   path.AddRectangle(rectangle);
   graphics.SetClip(path);
-  graphics.Clear(context_.BackColor);
+  graphics.Clear(back_color);
   graphics.SetClipRegion(DrawingRegion());
 }
 
-// The add-on has its digits above its bars.
-void SymbologyRenderer::DrawSupplement(DrawingGraphics& graphics, float free_height) const {
-  float text_height = MeasureLine(supplement_text_).Height;
-  float x = layout_.BarsSize.Width + std::trunc(layout_.SupplementSpace);
-  if (context_.TextPosition != TextPosition::Hidden) DrawLine(graphics, supplement_text_, x, 0);
+namespace {
 
+// The add-on stands beside the bars and is as high as they are, its digits in the line of the others. Where digits
+// stand between the guards, those of the add-on are on top instead.
+void DrawSupplement(DrawingGraphics& graphics, const GeneratorContext& settings, const EncodedSymbol& symbol,
+                    const LayoutRecord& layout) {
+  const float module_width = static_cast<float>(layout.ModuleWidth);
+  const float left = layout.BarsSize.Width + std::trunc(layout.SupplementSpace);
   std::vector<BarSpan> bars;
-  float module_width = static_cast<float>(layout_.ModuleWidth);
-  for (char module : supplement_pattern_) {
+  float x = left;
+  for (char module : symbol.SupplementPattern) {
     if (module == '1') bars.push_back({x, module_width});
     x += module_width;
   }
-  float height = std::trunc(layout_.BarsBottom - text_height - free_height);
-  graphics.FillBars(SolidBrush(context_.BarColor), bars, std::trunc(text_height), std::max(height, 1.0f));
+  const float top = layout.BarsTop + static_cast<float>(layout.GuardDrop);
+  graphics.FillBars(SolidBrush(settings.BarColor), bars, top, layout.BarsBottom - top);
+
+  if (settings.TextPosition == TextPosition::Hidden) return;
+  const WrappedText digits = WrapText(settings, symbol.SupplementText, layout.TextFont.get(), kOpen);
+  float y = layout.TextPosition.Y;
+  if (layout.GuardDrop > 0) {
+    y = layout.BarsTop - MeasureDigitHeight(*layout.TextFont).Top;
+  } else if (settings.TextPosition != TextPosition::Below) {
+    y += layout.Text.Size.Height - digits.Size.Height;  // of several lines the last
+  }
+  DrawWrappedText(graphics, digits, layout.TextFont.get(), settings.TextColor, StringAlignment::Near,
+                  {left + (x - left - digits.Size.Width) / 2, y});
 }
 
-void SymbologyRenderer::DrawLogo(DrawingGraphics& graphics) const {
-  // A fifth of the symbol's sides is what error correction makes up for.
-  float room_width = 0.2f * layout_.SymbolSize.Width;
-  float room_height = 0.2f * layout_.BarsSize.Height;
-  Size logo = context_.Logo->GetSize();
-  float side = std::min(room_width, room_height);
-  float width = side;
-  float height = side;
-  if (logo.Width > logo.Height) {
-    height = logo.Height * room_height / logo.Width;
-  } else {
-    width = logo.Width * room_width / logo.Height;
+// Stands on whole modules in the middle, so that it hides none in part.
+void DrawLogo(DrawingGraphics& graphics, const GeneratorContext& settings, const EncodedSymbol& symbol,
+              const LayoutRecord& layout) {
+  const Size logo = settings.Logo->GetSize();
+  const int64_t side = int64_t{symbol.LogoModules} * layout.ModuleWidth;
+  const int64_t longer = std::max(logo.Width, logo.Height);
+  const Size drawn{std::max(1, static_cast<int>(side * logo.Width / longer)),
+                   std::max(1, static_cast<int>(side * logo.Height / longer))};
+  // Made smaller here, for the sake of its details; larger while it is drawn.
+  const DrawingBitmap scaled(ShrinkImage(settings.Logo->GetBitmap(), drawn));
+  graphics.DrawImageRect(scaled, {std::floor((layout.BarsSize.Width - drawn.Width) / 2),
+                                  layout.BarsTop + std::floor((layout.BarsSize.Height - drawn.Height) / 2),
+                                  static_cast<float>(drawn.Width), static_cast<float>(drawn.Height)});
+}
+
+}  // namespace
+
+canvas::Bitmap DrawBarcode(const GeneratorContext& settings, const EncodedSymbol& symbol, const LayoutRecord& layout,
+                           const SymbologyShape& shape) {
+  canvas::Bitmap bitmap = CreateImage(layout.ImageWidth, layout.ImageHeight);
+  DrawingGraphics graphics(bitmap);
+  graphics.Clear(settings.BackColor);
+  shape.DrawBorder(graphics, settings, layout);
+  if (const TextBlock& block = settings.TopTextBlock; block.IsShown()) {
+    DrawWrappedText(graphics, layout.TopCaption, block.Font.get(), block.Color, block.Alignment,
+                    layout.TopCaptionPosition);
   }
-  // Made smaller here, for the sake of its details; larger while it is drawn, as far as it is seen.
-  Size drawn{std::max(1, SaturateRound(width)), std::max(1, SaturateRound(height))};
-  DrawingBitmap scaled(ShrinkImage(context_.Logo->GetBitmap(), drawn));
-  graphics.DrawImageRect(
-      scaled, {(layout_.SymbolSize.Width - width) / 2, layout_.BarsTop + (layout_.BarsSize.Height - height) / 2,
-               static_cast<float>(drawn.Width), static_cast<float>(drawn.Height)});
+  if (const TextBlock& block = settings.BottomTextBlock; block.IsShown()) {
+    DrawWrappedText(graphics, layout.BottomCaption, block.Font.get(), block.Color, block.Alignment,
+                    layout.BottomCaptionPosition);
+  }
+
+  graphics.SetTranslation(layout.SymbolOrigin.X, layout.SymbolOrigin.Y);
+  const SolidBrush bar_brush(settings.BarColor);
+  ForEachBarRow(symbol.Pattern, layout, [&](std::span<const BarSpan> bars, float y, float height) {
+    graphics.FillBars(bar_brush, bars, layout.BarsTop + y, height);
+  });
+  if (settings.TextPosition != TextPosition::Hidden) shape.DrawText(graphics, settings, layout);
+  if (!symbol.SupplementPattern.empty()) DrawSupplement(graphics, settings, symbol, layout);
+  if (symbol.LogoModules > 0) DrawLogo(graphics, settings, symbol, layout);
+  return bitmap;
 }
 
 }  // namespace tavix

@@ -6,7 +6,6 @@
 
 #include "base/size.h"
 #include "canvas/bitmap.h"
-#include "encoders/common/setting_types.h"
 #include "encoders/common/symbology_layout.h"
 
 namespace tavix {
@@ -25,9 +24,16 @@ canvas::Bitmap RotateImage(canvas::Bitmap image, float angle_degrees);
 void DrawWrappedText(DrawingGraphics& graphics, const WrappedText& text, const ScaledFont* font, DrawingColor color,
                      StringAlignment alignment, PointF position);
 
+// Turns a part of the picture back into background, also where that is transparent.
+void EraseRectangle(DrawingGraphics& graphics, const RectangleF& rectangle, DrawingColor back_color);
+
 // Calls draw(bars, y, height) once for each row of the pattern and each kind of bar in it. The first row begins at y =
 // 0.
 using DrawBars = std::function<void(std::span<const BarSpan> bars, float y, float height)>;
 void ForEachBarRow(std::string_view pattern, const LayoutRecord& layout, const DrawBars& draw);
+
+// The whole picture, upright.
+canvas::Bitmap DrawBarcode(const GeneratorContext& settings, const EncodedSymbol& symbol, const LayoutRecord& layout,
+                           const SymbologyShape& shape);
 
 }  // namespace tavix

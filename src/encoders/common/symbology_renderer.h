@@ -1,27 +1,26 @@
 #pragma once
 
+#include <initializer_list>
 #include <string>
 #include <string_view>
 
 #include "base/exception.h"
-#include "base/rectangle.h"
 #include "base/size.h"
 #include "canvas/bitmap.h"
+#include "encoders/common/encoded_symbol.h"
 #include "encoders/common/generator_context.h"
-#include "encoders/common/symbology_layout.h"
+#include "encoders/common/symbology_shape.h"
 
 namespace tavix {
 
 // The base of every symbology: from settings to the finished picture of one barcode. A symbology says in Encode which
-// bars stand for a text; size, texts, border, logo and rotation are the same for all and live here. A few symbologies
-// also have rules of their own for the size of their bars, for the lines around them or for the place of their digits,
-// and override the hooks below.
+// bars stand for a text; size, texts, border, logo and rotation are the same for all. The few symbologies with rules of
+// their own for these override the functions of SymbologyShape.
 //
 // An object draws one barcode on one thread.
-class SymbologyRenderer {
+class SymbologyRenderer : public SymbologyShape {
  public:
   explicit SymbologyRenderer(GeneratorContext context);
-  virtual ~SymbologyRenderer() = default;
   SymbologyRenderer(const SymbologyRenderer&) = delete;
   SymbologyRenderer& operator=(const SymbologyRenderer&) = delete;
 
@@ -33,46 +32,20 @@ class SymbologyRenderer {
   //   line feed  ends a row; the next one begins a bar height lower. All rows of a symbol are equally long.
   // A matrix symbol is written as rows of 1 and 0. Quiet zones are no part of it.
   //
-  // `text` is GetData(). Called once. Before it, the text to show is `text`; SetText and SetCheckText replace it.
-  // Throws BarcodeException when the text cannot be drawn; so does the caller for an empty pattern.
+  // `text` is the caller's data. Called once. Before it, the text to show is `text`; SetText and SetCheckText replace
+  // it. Throws BarcodeException when the text cannot be drawn; so does the caller for an empty pattern.
   virtual std::string Encode(const std::u16string& text) = 0;
 
   // Throws BarcodeException when the data or a setting allows no picture.
   canvas::Bitmap Render();
-  // A picture of exactly `size`, which is in the unit of the settings, with the symbol in a module width that suits it.
-  // Without `fit` the symbol keeps the module width of the settings. X counts as pixels in both cases.
-  canvas::Bitmap RenderToSize(Size size, bool fit);
+  // A picture of exactly `size`, which is in the unit of the settings, with the symbol as large as fits.
+  canvas::Bitmap RenderToSize(Size size);
 
  protected:
-  // ---- What encoders override. ----
-
-  // The part of the text that the symbology can draw: filtered, cut, filled up. Encode calls it; nothing else does.
+  // The part of the text that the symbology can draw: cut and filled up. Encode calls it; nothing else does.
   virtual std::u16string ValidateData(const std::u16string& text) const { return text; }
 
-  // Sets Layout().ModuleWidth: the setting X in whole pixels, 1 to 999.
-  virtual void ComputeModuleWidth();
-  // Sets Layout().BarHeight: the setting BarHeight in whole pixels, or a module for matrix symbols. For four-state and
-  // short bars also BarOffset and ShortBarHeight. ModuleWidth and WideWidth are known by then.
-  virtual void ComputeBarHeight();
-
-  // How far the data text reaches beyond the bars to the left and to the right. Margins are no smaller.
-  struct SideRoom {
-    float Left = 0;
-    float Right = 0;
-  };
-  virtual SideRoom MeasureTextBesideBars() const { return {}; }
-
-  // Draws the border, in image pixels, before anything but the background is drawn.
-  virtual void DrawBorder(DrawingGraphics& graphics);
-  // Draws the data text, after the bars; (0, 0) is the corner of the symbol box. Called also when the text is hidden.
-  // Returns by how much the bars of an add-on end above the symbol's.
-  virtual float DrawText(DrawingGraphics& graphics);
-
-  // ---- What encoders use. ----
-
   const GeneratorContext& Context() const { return context_; }
-  LayoutRecord& Layout() { return layout_; }
-  const LayoutRecord& Layout() const { return layout_; }
 
   // Symbologies with mandatory check characters need not ask: they always draw them, and no symbol is begun when the
   // caller refuses them.
@@ -82,8 +55,16 @@ class SymbologyRenderer {
     return context_.UseChecksum == CheckSumMode::Standard || context_.UseChecksum == CheckSumMode::Always;
   }
 
-  // The text to encode. For linear symbologies a character above 255 has become two, its high and its low byte.
-  const std::u16string& GetData() const { return data_; }
+  // What a symbology cannot hold is refused, not left out: a scan must give back what was typed.
+
+  // The text, of which the symbology has the characters `allowed`. Throws BarcodeException for any other, naming it.
+  std::u16string RequireCharacters(std::u16string text, std::u16string_view allowed) const;
+  // The same for the characters with the codes 0 to `last`.
+  std::u16string RequireCharactersUpTo(std::u16string text, char16_t last) const;
+  // The digits of a number as people write it: with white space, dashes, dots, slashes and brackets, and with any of
+  // the names in front, in capital or small letters. Throws BarcodeException for other characters and without a digit.
+  std::u16string TakeDigits(std::u16string_view text, std::initializer_list<std::u16string_view> names = {}) const;
+
   // A text with characters above 255 as its UTF-8 bytes, one character a byte; any other text as it is.
   static std::u16string ToByteText(const std::u16string& text);
 
@@ -94,45 +75,20 @@ class SymbologyRenderer {
   // The shown text, for Code 128 followed by the check character when the settings want it.
   std::u16string GetTextWithChecksum() const;
 
-  // The pattern that Encode returned.
-  const std::string& GetPattern() const { return pattern_; }
-
-  // Settings in pixels, across and down.
-  float PixelsX(float value) const;
-  float PixelsY(float value) const;
-
-  // For DrawText: one line in the font and color of the data text, and its size.
-  SizeF MeasureLine(const std::u16string& text) const;
-  void DrawLine(DrawingGraphics& graphics, const std::u16string& text, float x, float y) const;
-  // For DrawText: turns a part of the symbol box back into background, also where that is transparent.
-  void EraseRectangle(DrawingGraphics& graphics, const RectangleF& rectangle) const;
+  // The longer side of the logo that will cover the middle; 0, as it is before, for none.
+  void SetLogoModules(int modules) { logo_modules_ = modules; }
 
   // The failure to throw for a text that cannot be drawn; the message begins with the name of the symbology.
   BarcodeException InvalidData(std::string_view fault) const;
 
  private:
-  friend class SizedRendering;
-
-  bool SupportsSupplement() const;
-  std::u16string GetShownText() const;
-
-  void PrepareData();
-  void ComputeLayout();
-  void PlaceSymbol();
-  void PlaceCaptions();
-
-  void Draw(canvas::Bitmap& bitmap);
-  void DrawSupplement(DrawingGraphics& graphics, float free_height) const;
-  void DrawLogo(DrawingGraphics& graphics) const;
+  EncodedSymbol EncodeAll();
+  BarcodeException NoBarsFor(std::u16string_view text, size_t index) const;
 
   GeneratorContext context_;
-  LayoutRecord layout_;
-  std::u16string data_;
   std::u16string text_;
   std::u16string check_text_;
-  std::string pattern_;
-  std::u16string supplement_text_;
-  std::string supplement_pattern_;
+  int logo_modules_ = 0;
 };
 
 }  // namespace tavix

@@ -21,10 +21,10 @@ class PatternSymbology : public SymbologyRenderer {
   std::string Encode(const std::u16string&) override { return pattern_; }
 
  protected:
-  void ComputeBarHeight() override {
-    SymbologyRenderer::ComputeBarHeight();
-    Layout().ShortBarHeight = 2;
-    Layout().BarOffset = 3;
+  void MeasureBars(const GeneratorContext& settings, LayoutRecord& layout) const override {
+    SymbologyRenderer::MeasureBars(settings, layout);
+    layout.ShortBarHeight = 2;
+    layout.BarOffset = 3;
   }
 
  private:
@@ -77,48 +77,6 @@ TEST(SymbologyRenderer, WideElementsAreWholeModules) {
     context.WideNarrowRatio = ratio;
     EXPECT_EQ(PatternSymbology(context, "2").Render().Width(), width) << ratio;
   }
-}
-
-TEST(SymbologyRenderer, LogoCoversTheMiddleFifth) {
-  canvas::Bitmap logo(200, 100);
-  for (int y = 0; y < 100; ++y) {
-    for (int x = 0; x < 200; ++x) logo.SetColor(x, y, 0xFFFF0000);
-  }
-  GeneratorContext context = PixelContext();
-  context.X = 10;
-  context.BarHeight = 10;
-  context.Logo = std::make_shared<DrawingBitmap>(std::move(logo));
-  std::string pattern;
-  for (int row = 0; row < 10; ++row) pattern += "1111111111\n";
-  canvas::Bitmap bitmap = PatternSymbology(context, pattern).Render();
-  for (int y = 0; y < 100; ++y) {
-    for (int x = 0; x < 100; ++x) {
-      bool is_covered = x >= 40 && x < 60 && y >= 45 && y < 55;
-      ASSERT_EQ(bitmap.GetColor(x, y), is_covered ? 0xFFFF0000 : 0xFF000000) << x << ' ' << y;
-    }
-  }
-
-  // Of a symbol far larger than its image the logo would have billions of pixels.
-  context.AutoResize = false;
-  context.X = context.BarHeight = 999;
-  pattern.clear();
-  for (int row = 0; row < 200; ++row) pattern += std::string(200, '1') + '\n';
-  EXPECT_EQ(PatternSymbology(context, pattern).Render().Width(), 100);
-}
-
-TEST(SymbologyRenderer, LinearTextsArriveAsBytes) {
-  GeneratorContext context = PixelContext();
-  context.Data = u"a\u4E2D";
-  struct : SymbologyRenderer {
-    using SymbologyRenderer::SymbologyRenderer;
-    std::string Encode(const std::u16string& text) override {
-      Received = text;
-      return "1";
-    }
-    std::u16string Received;
-  } linear(context);
-  linear.Render();
-  EXPECT_EQ(linear.Received, u"a\u004E\u002D");
 }
 
 // Patterns of the published add-on: start guard 1011, then digits in odd (A) or even (B) parity with 01 in between.

@@ -5,20 +5,12 @@
 namespace tavix {
 namespace TextPatternHelper {
 
-std::u16string FilterCharacters(std::u16string_view text, std::u16string_view allowed) {
-  std::u16string kept;
-  for (char16_t character : text) {
-    if (allowed.find(character) != allowed.npos) kept += character;
+std::u16string ToCapitals(std::u16string_view text) {
+  std::u16string capitals(text);
+  for (char16_t& character : capitals) {
+    if (character >= u'a' && character <= u'z') character -= u'a' - u'A';
   }
-  return kept;
-}
-
-std::u16string FilterCharactersOrEmpty(std::u16string_view text, std::u16string_view allowed, size_t width,
-                                       bool pad_left) {
-  std::u16string kept = FilterCharacters(text, allowed);
-  if (kept.size() < width && pad_left) kept.insert(0, width - kept.size(), u'0');
-  kept.resize(width, u'0');
-  return kept;
+  return capitals;
 }
 
 std::string WidthsToModules(std::string_view widths, bool bar_first) {

@@ -9,16 +9,11 @@ namespace tavix {
 // widths of the pattern tables to the element characters of SymbologyRenderer::Encode.
 namespace TextPatternHelper {
 
-inline constexpr std::u16string_view kNumericCharacterSet = u"0123456789";
 // Vehicle numbers have no I, O and Q.
 inline constexpr std::u16string_view kVinCharacterSet = u"0123456789ABCDEFGHJKLMNPRSTUVWXYZ";
 
-// The characters of `text` that occur in `allowed`, in their order.
-std::u16string FilterCharacters(std::u16string_view text, std::u16string_view allowed);
-
-// The same, cut or filled up with "0" to exactly `width` characters.
-std::u16string FilterCharactersOrEmpty(std::u16string_view text, std::u16string_view allowed, size_t width,
-                                       bool pad_left);
+// a to z as capitals. All else stays, also the letters of other alphabets.
+std::u16string ToCapitals(std::u16string_view text);
 
 // Widths in modules to one element a module: "212" to "11011", or to "00100" when the first element is a space.
 std::string WidthsToModules(std::string_view widths, bool bar_first = true);

@@ -10,13 +10,8 @@ namespace {
 using namespace TextPatternHelper;
 using namespace CharacterChecks;
 
-TEST(TextPatternHelper, FitsTextsToASymbology) {
-  EXPECT_EQ(FilterCharacters(u"2a2 ", kNumericCharacterSet), u"22");
-  EXPECT_EQ(FilterCharactersOrEmpty(u"12345", kNumericCharacterSet, 3, false), u"123");
-  EXPECT_EQ(FilterCharactersOrEmpty(u"12345", kNumericCharacterSet, 3, true), u"123");
-  EXPECT_EQ(FilterCharactersOrEmpty(u"1x2", kNumericCharacterSet, 5, true), u"00012");
-  EXPECT_EQ(FilterCharactersOrEmpty(u"12", kNumericCharacterSet, 5, false), u"12000");
-  EXPECT_EQ(FilterCharactersOrEmpty(u"   ", kNumericCharacterSet, 4, false), u"0000");
+TEST(TextPatternHelper, MakesCapitalsOfAsciiLettersOnly) {
+  EXPECT_EQ(ToCapitals(u"az-\u0131\u00E9\u00DF1"), u"AZ-\u0131\u00E9\u00DF1");
 }
 
 TEST(TextPatternHelper, WritesWidthsAsElements) {
@@ -35,7 +30,6 @@ TEST(CharacterChecks, KnowOnlyAsciiDigitsAndLetters) {
   EXPECT_TRUE(IsAllDigits(u"0123"));
   EXPECT_FALSE(IsAllDigits(u""));
   EXPECT_FALSE(IsAllDigits(u"\u0661"));
-  EXPECT_EQ(DigitsOnly(u"a1b2"), u"12");
   EXPECT_TRUE(IsAlphanumericText(u"A:B $%*+-./0", false));
   EXPECT_FALSE(IsAlphanumericText(u"A:B", true));
   EXPECT_FALSE(IsAlphanumericText(u"abc", false));

@@ -1,5 +1,8 @@
 #include "encoders/common/unit_converter.h"
 
+#include <cmath>
+#include <cstdio>
+
 namespace tavix {
 
 float UnitConverter::ToPixels(GraphicsUnit unit, float dpi, float value) {
@@ -56,6 +59,35 @@ float UnitConverter::ToInches(GraphicsUnit unit, float dpi, float value) {
       return value / 25.4f;
     default:
       return 0;
+  }
+}
+
+bool UnitConverter::IsPixels(GraphicsUnit unit) {
+  return unit < GraphicsUnit::Display || unit == GraphicsUnit::Pixel || unit > GraphicsUnit::Millimeter;
+}
+
+std::string UnitConverter::FromPixels(GraphicsUnit unit, float dpi, double pixels) {
+  // What is a whole number but for the rounding of floats stays one.
+  const double hundredths = std::ceil(100 * pixels / ToPixels(unit, dpi, 1) - 0.001);
+  char text[32];
+  std::snprintf(text, sizeof text, "%.10g", hundredths / 100);
+  return text;
+}
+
+const char* UnitConverter::GetName(GraphicsUnit unit) {
+  switch (unit) {
+    case GraphicsUnit::Display:
+      return "x 1/75 inch";
+    case GraphicsUnit::Point:
+      return "points";
+    case GraphicsUnit::Inch:
+      return "inches";
+    case GraphicsUnit::Document:
+      return "x 1/300 inch";
+    case GraphicsUnit::Millimeter:
+      return "mm";
+    default:
+      return "pixels";
   }
 }
 

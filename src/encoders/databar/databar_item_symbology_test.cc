@@ -100,8 +100,8 @@ TEST(DatabarItemSymbology, TakesNumbersInAllTheirForms) {
   GeneratorContext unchecked;
   unchecked.UseChecksum = CheckSumMode::Off;
   EXPECT_EQ(ShownText<DatabarTruncatedSymbology>(u"09501101530003", unchecked), u"(01)0950110153000");
-  EXPECT_EQ(ShownText<DatabarLimitedSymbology>(u"00000000000420"), u"(01)420");
-  EXPECT_EQ(ShownText<DatabarLimitedSymbology>(u"0"), u"(01)00");
+  EXPECT_EQ(ShownText<DatabarLimitedSymbology>(u"00000000000420"), u"(01)00000000000420");
+  EXPECT_EQ(ShownText<DatabarLimitedSymbology>(u"0"), u"(01)00000000000000");
 }
 
 TEST(DatabarItemSymbology, LimitedRefusesLargeNumbers) {
@@ -110,22 +110,19 @@ TEST(DatabarItemSymbology, LimitedRefusesLargeNumbers) {
 }
 
 TEST(DatabarItemSymbology, TruncatedIsThirteenModulesHigh) {
-  struct WithBarHeight : DatabarTruncatedSymbology {
-    using DatabarTruncatedSymbology::DatabarTruncatedSymbology;
-    int BarHeight() {
-      ComputeBarHeight();
-      return Layout().BarHeight;
-    }
+  auto bar_height = [](const GeneratorContext& context) {
+    return ComputeLayout(context, {"1", {}, {}, {}}, DatabarTruncatedSymbology(context)).BarHeight;
   };
   GeneratorContext context;
+  context.TextPosition = TextPosition::Hidden;
   context.Resolution = {254, 254};
   context.X = 0.6f;
   context.BarHeight = 15;
-  EXPECT_EQ(WithBarHeight(context).BarHeight(), 78);
+  EXPECT_EQ(bar_height(context), 78);
   context.BarHeight = 5;
-  EXPECT_EQ(WithBarHeight(context).BarHeight(), 50);
+  EXPECT_EQ(bar_height(context), 50);
   context.X = 0.01f;  // no module is narrower than a pixel
-  EXPECT_EQ(WithBarHeight(context).BarHeight(), 13);
+  EXPECT_EQ(bar_height(context), 13);
 }
 
 }  // namespace

@@ -1,6 +1,5 @@
 #include "encoders/databar/databar_limited_symbology.h"
 
-#include <algorithm>
 #include <cstdint>
 
 #include "base/utf.h"
@@ -14,7 +13,7 @@ std::string DatabarLimitedSymbology::Encode(const std::u16string& text) {
   if (digits[0] > u'1') {
     throw InvalidData("only article numbers that begin with 0 or 1 can be drawn, not " + Utf16ToUtf8(digits));
   }
-  ShowNumber(digits.substr(std::min(digits.find_first_not_of(u'0'), digits.size() - 1)));
+  ShowNumber(digits);
 
   const int64_t number = std::stoll(Utf16ToUtf8(digits));
   const std::string left = DatabarCharacterWidths(kDatabarLimited, static_cast<int>(number / kDatabarLimitedValues));

@@ -28,9 +28,11 @@ std::string DatabarOmniDirectionalSymbology::Encode(const std::u16string& text) 
   return TextPatternHelper::WidthsToModules("11" + left_half + MirrorWidths(right_half) + "11", /*bar_first=*/false);
 }
 
-void DatabarTruncatedSymbology::ComputeBarHeight() {
-  const float module = std::max(PixelsY(Context().X), 1.0f);
-  Layout().BarHeight = Saturate(std::min(PixelsY(Context().BarHeight), 13 * module));
+void DatabarTruncatedSymbology::MeasureBars(const GeneratorContext& settings, LayoutRecord& layout) const {
+  SymbologyRenderer::MeasureBars(settings, layout);
+  // Modules as high as they are wide on paper.
+  const float module = static_cast<float>(layout.ModuleWidth) * settings.Resolution.DpiY / settings.Resolution.DpiX;
+  layout.BarHeight = std::min(layout.BarHeight, Saturate(13 * module));
 }
 
 }  // namespace tavix

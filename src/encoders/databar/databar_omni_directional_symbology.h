@@ -21,7 +21,7 @@ class DatabarTruncatedSymbology : public DatabarOmniDirectionalSymbology {
   using DatabarOmniDirectionalSymbology::DatabarOmniDirectionalSymbology;
 
  protected:
-  void ComputeBarHeight() override;
+  void MeasureBars(const GeneratorContext& settings, LayoutRecord& layout) const override;
 };
 
 }  // namespace tavix

@@ -24,7 +24,9 @@ class DataMatrixEncoder : public SymbologyRenderer {
   std::string EncodeCodewords(const std::u16string& text) const;
 
   // Modules are squares.
-  void ComputeBarHeight() override { Layout().BarHeight = Layout().ModuleWidth; }
+  void MeasureBars(const GeneratorContext&, LayoutRecord& layout) const override {
+    layout.BarHeight = layout.ModuleWidth;
+  }
 
  private:
   // The size for so many codewords.

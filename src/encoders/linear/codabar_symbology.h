@@ -11,7 +11,11 @@ class CodabarSymbology : public SymbologyRenderer {
  public:
   using SymbologyRenderer::SymbologyRenderer;
 
+  // The letters may stand at both ends of the text, when they are those of the settings.
   std::string Encode(const std::u16string& text) override;
+
+ private:
+  char16_t GetLetter(const char* setting, CodabarChar value) const;
 };
 
 }  // namespace tavix

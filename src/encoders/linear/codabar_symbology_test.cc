@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/utf.h"
 #include "encoders/common/encoder_test_helpers.h"
 #include "encoders/linear/wide_narrow_test_helpers.h"
 #include "symbology/codabar_patterns.h"
@@ -14,7 +15,8 @@ TEST(CodabarSymbology, StartsAndStopsWithTheLettersOfTheSettings) {
   const auto read = [&](const std::u16string& text) {
     return ReadSpacedCharacters(CodabarSymbology(context).Encode(text), kCodabarCharacters, kCodabarWidths);
   };
-  EXPECT_EQ(read(u"A12-3$x"), u"A12-3$A");
+  EXPECT_EQ(read(u"12-3$:/.+"), u"A12-3$:/.+A");
+  EXPECT_EQ(read(u"a123A"), u"A123A");
 
   context.CodabarStartChar = CodabarChar::C;
   context.CodabarStopChar = CodabarChar::D;
@@ -22,8 +24,15 @@ TEST(CodabarSymbology, StartsAndStopsWithTheLettersOfTheSettings) {
   EXPECT_EQ(read(u"123"), u"C123D");
   EXPECT_EQ(ShownText<CodabarSymbology>(u"123", context), u"C123D");
 
-  context.CodabarStopChar = CodabarChar(7);
-  EXPECT_EQ(read(u"123"), u"C1237");
+  context.CodabarStopChar = CodabarChar{'b'};
+  EXPECT_EQ(read(u"123"), u"C123B");
+  // A typed letter that is not drawn would be missing in a scan.
+  for (const char16_t* text : {u"A123B", u"C123", u"C"})
+    EXPECT_THROW(read(text), BarcodeException) << Utf16ToUtf8(text);
+  for (int letter : {0, 7, int{'E'}}) {
+    context.CodabarStopChar = CodabarChar(letter);
+    EXPECT_THROW(read(u"123"), BarcodeException) << letter;
+  }
 }
 
 }  // namespace

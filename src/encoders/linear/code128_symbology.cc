@@ -182,7 +182,7 @@ CodeSet ChooseStartSet(std::u16string_view text, Code128SetMode mode) {
 }  // namespace
 
 std::string Code128Symbology::Encode(const std::u16string& text) {
-  std::u16string marked = ReplaceTypedFnc1(text);
+  std::u16string marked = ReplaceTypedFnc1(RequireCharactersUpTo(text, 255));
   std::u16string shown = marked;
   std::erase(shown, kFnc1);
   SetText(std::move(shown));

@@ -38,6 +38,7 @@ TEST(Code128Symbology, SwitchesCodeSetsAsTheTextNeeds) {
       // 128 more than the character behind FNC4, which may be a digit or belong to the other set.
       {u"N\u00B01234", {104, 46, 100, 16, 99, 12, 34}},
       {u"\u0081A", {104, 101, 101, 65, 33}},
+      {u"\u0080", {104, 101, 101, 64}},
       {u"\u00C8", {104, 100, 40}},
   };
   for (const Case& c : cases) EXPECT_EQ(Encode(c.Text, c.Mode), c.Values);

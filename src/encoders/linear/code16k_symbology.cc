@@ -77,21 +77,21 @@ std::u16string Code16KSymbology::ToValues(const std::u16string& text) const {
   return values + Code16KCheckDigit(values);
 }
 
-void Code16KSymbology::ComputeBarHeight() {
-  const float dpi = Context().Resolution.DpiY;
-  float inches = UnitConverter::ToInches(Context().Unit, dpi, Context().BarHeight);
+void Code16KSymbology::MeasureBars(const GeneratorContext& settings, LayoutRecord& layout) const {
+  const float dpi = settings.Resolution.DpiY;
+  float inches = UnitConverter::ToInches(settings.Unit, dpi, settings.BarHeight);
   if (!(inches >= 0.3f && inches <= 0.4f)) inches = 0.35f;
-  Layout().BarHeight = Saturate(UnitConverter::ToPixels(GraphicsUnit::Inch, dpi, inches));
+  layout.BarHeight = Saturate(UnitConverter::ToPixels(GraphicsUnit::Inch, dpi, inches));
 }
 
-void Code16KSymbology::DrawBorder(DrawingGraphics& graphics) {
-  const LayoutRecord& layout = Layout();
+void Code16KSymbology::DrawBorder(DrawingGraphics& graphics, const GeneratorContext& settings,
+                                  const LayoutRecord& layout) const {
   const float left = layout.SymbolOrigin.X;
   const float right = left + layout.BarsSize.Width;
   const float top = layout.SymbolOrigin.Y + layout.BarsTop;
   const int rows = Saturate(layout.BarsSize.Height) / layout.BarHeight;
   const float module = static_cast<float>(layout.ModuleWidth);
-  const SolidBrush brush(Context().BarColor);
+  const SolidBrush brush(settings.BarColor);
   for (int row = 0; row <= rows; ++row) {
     // The outermost lines cover the quiet zones as well, 10 modules on the left and one on the right.
     const bool is_outermost = row == 0 || row == rows;

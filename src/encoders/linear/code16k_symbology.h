@@ -15,9 +15,10 @@ class Code16KSymbology : public SymbologyRenderer {
 
  protected:
   // Rows are 0.3 to 0.4 inch high.
-  void ComputeBarHeight() override;
+  void MeasureBars(const GeneratorContext& settings, LayoutRecord& layout) const override;
   // The lines between the rows, above the first and below the last, in place of a border.
-  void DrawBorder(DrawingGraphics& graphics) override;
+  void DrawBorder(DrawingGraphics& graphics, const GeneratorContext& settings,
+                  const LayoutRecord& layout) const override;
 
  private:
   // The values of all symbol characters, check characters included, row by row.

@@ -1,9 +1,5 @@
 #include "encoders/linear/code39_symbology.h"
 
-#include <unicode/uchar.h>
-
-#include <algorithm>
-
 #include "encoders/common/text_pattern_helper.h"
 #include "encoders/linear/spaced_characters.h"
 #include "symbology/check_digits.h"
@@ -11,12 +7,9 @@
 
 namespace tavix {
 
-std::u16string ToCode39Characters(std::u16string text) {
-  std::ranges::transform(text, text.begin(), u_toupper);
-  return TextPatternHelper::FilterCharacters(text, kCode39Characters);
+std::string Code39Symbology::Encode(const std::u16string& text) {
+  return ToCheckedPattern(RequireCharacters(TextPatternHelper::ToCapitals(text), kCode39Characters));
 }
-
-std::string Code39Symbology::Encode(const std::u16string& text) { return ToCheckedPattern(ToCode39Characters(text)); }
 
 std::string Code39Symbology::ToPattern(std::u16string_view characters) {
   const std::string start_stop = ToSpacedCharacter(kCode39StartStopWidths);

@@ -7,11 +7,8 @@
 
 namespace tavix {
 
-// The text in the characters that Code 39 and Code 93 have: small letters become capitals, others are left out.
-std::u16string ToCode39Characters(std::u16string text);
-
-// Code 39: digits, capital letters and seven other characters. The base of the symbologies that write their data in
-// Code 39.
+// Code 39: digits, capital letters and seven other characters; small letters are drawn as capitals. The base of the
+// symbologies that write their data in Code 39.
 class Code39Symbology : public SymbologyRenderer {
  public:
   using SymbologyRenderer::SymbologyRenderer;

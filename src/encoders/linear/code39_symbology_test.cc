@@ -24,8 +24,9 @@ std::u16string Read(const std::u16string& text, CheckSumMode checksum = CheckSum
 
 TEST(Code39Symbology, DrawsItsCharactersAndTheOptionalCheckCharacter) {
   EXPECT_EQ(Read<Code39Symbology>(u"CODE 39"), u"*CODE 39*");
-  EXPECT_EQ(Read<Code39Symbology>(u"a*b#1"), u"*AB1*");
-  EXPECT_EQ(Read<Code39Symbology>(u"#"), u"**");
+  EXPECT_EQ(Read<Code39Symbology>(u"ab1"), u"*AB1*");
+  ExpectRefused<Code39Symbology>(u"a*", "'*' (U+002A)");
+  ExpectRefused<Code39Symbology>(u"\u0131", "'\u0131' (U+0131)");  // no I, whatever a Turkish reader thinks
   // 12 + 24 + 13 + 14 + 38 + 3 + 9 = 113, modulo 43: 27, R.
   EXPECT_EQ(Read<Code39Symbology>(u"CODE 39", CheckSumMode::Always), u"*CODE 39R*");
 }
@@ -38,7 +39,8 @@ TEST(Code39ExtendedSymbology, WritesMissingCharactersAsPairs) {
 
 TEST(VinSymbology, OnlyShortNumbersGetACheckCharacter) {
   EXPECT_EQ(Read<VinSymbology>(u"wvwzzz1jz3w386752"), u"*WVWZZZ1JZ3W386752*");
-  EXPECT_EQ(ShownText<VinSymbology>(u"WVWZZZ1JZ3W386752 0"), u"WVWZZZ1JZ3W386752");
+  EXPECT_EQ(ShownText<VinSymbology>(u"WVWZZZ 1JZ3W386752 0"), u"WVWZZZ1JZ3W386752");
+  ExpectRefused<VinSymbology>(u"WVWZZZ1JZ3W38675O", "'O'");
   // Filled up with zeros: 8 * 1 + 7 * 4 = 36, modulo 11: 3.
   EXPECT_EQ(Read<VinSymbology>(u"1M"), u"*1M000000300000000*");
 }

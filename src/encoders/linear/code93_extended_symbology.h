@@ -11,7 +11,7 @@ class Code93ExtendedSymbology : public Code93Symbology {
  public:
   using Code93Symbology::Code93Symbology;
 
-  // Leaves out characters above 127.
+  // Throws BarcodeException for a character above 127.
   std::string Encode(const std::u16string& text) override;
 };
 

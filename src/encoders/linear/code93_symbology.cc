@@ -1,7 +1,6 @@
 #include "encoders/linear/code93_symbology.h"
 
 #include "encoders/common/text_pattern_helper.h"
-#include "encoders/linear/code39_symbology.h"
 #include "symbology/check_digits.h"
 #include "symbology/code39_patterns.h"
 #include "symbology/code93_patterns.h"
@@ -10,8 +9,9 @@ namespace tavix {
 
 std::string Code93Symbology::Encode(const std::u16string& text) {
   std::u16string values;
-  for (char16_t character : ToCode39Characters(text))
+  for (char16_t character : RequireCharacters(TextPatternHelper::ToCapitals(text), kCode39Characters)) {
     values += static_cast<char16_t>(kCode39Characters.find(character));
+  }
   return ToPattern(std::move(values));
 }
 

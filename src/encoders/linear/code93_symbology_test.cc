@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "encoders/common/encoder_test_helpers.h"
 #include "encoders/linear/code93_extended_symbology.h"
 #include "encoders/linear/wide_narrow_test_helpers.h"
 #include "symbology/code93_patterns.h"
@@ -30,14 +31,15 @@ std::vector<int> Read(const std::u16string& text) {
 
 TEST(Code93Symbology, AlwaysAddsTwoCheckCharacters) {
   EXPECT_EQ(Read<Code93Symbology>(u"TEST93"), (std::vector<int>{29, 14, 28, 29, 9, 3, 41, 6}));
-  EXPECT_EQ(Read<Code93Symbology>(u"test*93"), Read<Code93Symbology>(u"TEST93"));
+  EXPECT_EQ(Read<Code93Symbology>(u"test93"), Read<Code93Symbology>(u"TEST93"));
   EXPECT_EQ(Read<Code93Symbology>(u" "), (std::vector<int>{38, 38, 20}));
   EXPECT_EQ(Read<Code93Symbology>(u"1YJ"), (std::vector<int>{1, 34, 19, 43, 46}));  // both are shift characters
-  EXPECT_EQ(Read<Code93Symbology>(u"*"), std::vector<int>());
+  ExpectRefused<Code93Symbology>(u"test*93", "'*'");
 }
 
 TEST(Code93ExtendedSymbology, ShiftCharactersCountInTheCheckCharacters) {
-  EXPECT_EQ(Read<Code93ExtendedSymbology>(u"a\u00E4"), (std::vector<int>{46, 10, 8, 25}));
+  EXPECT_EQ(Read<Code93ExtendedSymbology>(u"a"), (std::vector<int>{46, 10, 8, 25}));
+  ExpectRefused<Code93ExtendedSymbology>(u"a\u00E4", "\u00E4");
 }
 
 }  // namespace

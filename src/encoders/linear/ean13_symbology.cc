@@ -1,9 +1,17 @@
 #include "encoders/linear/ean13_symbology.h"
 
-#include "encoders/common/character_checks.h"
 #include "symbology/ean_patterns.h"
 
 namespace tavix {
+namespace {
+
+// The check character of an old ISBN or an ISSN may be an X. EAN-13 has a check digit of its own.
+std::u16string_view WithoutCheckX(std::u16string_view text) {
+  if (text.ends_with(u'X') || text.ends_with(u'x')) text.remove_suffix(1);
+  return text;
+}
+
+}  // namespace
 
 std::string Ean13Symbology::Encode(const std::u16string& text) {
   const std::u16string number = ShowNumber(text, 12);
@@ -16,19 +24,19 @@ std::span<const EanUpcSymbology::DigitGroup> Ean13Symbology::DigitGroups() const
 }
 
 std::string IsbnSymbology::Encode(const std::u16string& text) {
-  const std::u16string digits = CharacterChecks::DigitsOnly(text);
+  const std::u16string digits = TakeDigits(WithoutCheckX(text), {u"ISBN"});
   const bool has_prefix = digits.starts_with(u"978") || digits.starts_with(u"979");
   return Ean13Symbology::Encode(has_prefix ? digits : u"978" + digits);
 }
 
 std::string IssnSymbology::Encode(const std::u16string& text) {
-  std::u16string digits = CharacterChecks::DigitsOnly(text);
+  std::u16string digits = TakeDigits(WithoutCheckX(text), {u"ISSN"});
   if (digits.size() == 8) digits.pop_back();
   return Ean13Symbology::Encode(digits.starts_with(u"977") ? digits : u"977" + digits);
 }
 
 std::string IsmnSymbology::Encode(const std::u16string& text) {
-  const std::u16string digits = CharacterChecks::DigitsOnly(text);
+  const std::u16string digits = TakeDigits(text, {u"ISMN", u"M"});
   return Ean13Symbology::Encode(digits.starts_with(u"9790") ? digits : u"9790" + digits);
 }
 

@@ -28,10 +28,10 @@ class EanUpcSymbology : public SymbologyRenderer {
   // right.
   virtual std::span<const DigitGroup> DigitGroups() const = 0;
 
-  SideRoom MeasureTextBesideBars() const override;
-
-  // Shortens the bars by the height of the digits, the guard bars by half as much, wherever the digits stand.
-  float DrawText(DrawingGraphics& graphics) override;
+  // Digits below the bars stand between the guards, which are longer by as much. Too large a font is made smaller.
+  void MeasureBars(const GeneratorContext& settings, LayoutRecord& layout) const override;
+  SideRoom MeasureTextBesideBars(const GeneratorContext& settings, const LayoutRecord& layout) const override;
+  void DrawText(DrawingGraphics& graphics, const GeneratorContext& settings, const LayoutRecord& layout) const override;
 
   // The first `count` digits of the text, filled up with 0 on the right, and their check digit. Becomes the shown text.
   std::u16string ShowNumber(std::u16string_view text, size_t count);

@@ -233,10 +233,48 @@ TEST(EanUpcSymbology, DigitsStandBetweenTheGuards) {
       ASSERT_EQ(rows.size(), 2u);
       EXPECT_EQ(rows[1], symbol.Guards);
       EXPECT_EQ(TextPlaces(bitmap, module_width, symbol.Guards), symbol.TextPlaces);
+    }
+  }
+}
 
-      // Digits as high as the bars would leave none.
-      context.BarHeight = 10;
-      EXPECT_THROW(symbol.Create(context)->Render(), BarcodeException);
+// Rows from the first to the last with black pixels between two columns.
+int CountRows(const canvas::Bitmap& bitmap, int left, int right) {
+  int first = -1, last = -1;
+  for (int y = 0; y < bitmap.Height(); ++y) {
+    for (int x = left; x < right; ++x) {
+      if (bitmap.GetColor(x, y) != kBlack) continue;
+      if (first < 0) first = y;
+      last = y;
+    }
+  }
+  return last - first + 1;
+}
+
+// However large the digits are, they take nothing from the bars.
+TEST(EanUpcSymbology, BarsAndAddOnsKeepTheirHeight) {
+  for (float font_size : {3.0f, 8.0f, 24.0f, 100.0f}) {
+    for (TextPosition position : {TextPosition::Hidden, TextPosition::Above, TextPosition::Below}) {
+      GeneratorContext context = PixelContext(u"590123412345", font_size);
+      context.SymbologyFlag = SymbologyType::EAN13;
+      context.SupData = u"12";
+      context.X = 2;
+      context.BarHeight = 50;
+      context.SupSpace = 20;
+      context.TextPosition = position;
+      context.TextColor = {0xFFFF0000};
+      context.Margins = {50, 0, 0, 0};
+      const canvas::Bitmap bitmap = Ean13Symbology(context).Render();
+      const int end = 50 + 95 * 2;
+      const int guards = CountRows(bitmap, 50, 56);
+      EXPECT_EQ(CountRows(bitmap, 56, 56 + 2 * 42), 50) << font_size;
+      EXPECT_EQ(CountRows(bitmap, end + 20, bitmap.Width()), 50) << font_size;
+      if (position == TextPosition::Below) {
+        EXPECT_GT(guards, 50 + 2) << font_size;
+        EXPECT_LE(guards, 50 + 2 + 20) << "digits no wider than their place are no higher than this";
+        EXPECT_EQ(bitmap.Height(), guards);
+      } else {
+        EXPECT_EQ(guards, 50);
+      }
     }
   }
 }

@@ -5,34 +5,31 @@
 
 #include "base/digits.h"
 #include "base/function_characters.h"
+#include "encoders/common/gs1_elements.h"
 #include "symbology/code128_patterns.h"
 #include "symbology/gs1_application_identifiers.h"
 
 namespace tavix {
 namespace {
 
-// The data of the symbol: no brackets, and kFnc1 where an element must be told from the next.
+// The data of the symbol: identifiers without their brackets, and kFnc1 where an element must be told from the next.
 std::u16string PrepareElementString(std::u16string_view text) {
   std::u16string data;
-  if (text.find(u'(') == text.npos) {
-    data = text;
-    std::replace(data.begin(), data.end(), kTypedFnc1, kFnc1);
-  } else {
-    // In bracketed text an f is a letter, unless it ends an element.
-    while (!text.empty()) {
-      const size_t end = std::min(text.find(u'('), text.size());
-      std::u16string_view element = text.substr(0, end);
-      text.remove_prefix(std::min(end + 1, text.size()));
-      if (element.empty()) continue;
-
-      const bool has_separator = element.back() == kTypedFnc1;
-      if (has_separator) element.remove_suffix(1);
-      data += element;
-      const Gs1AiEntry* entry = Gs1ApplicationIdentifiers::FindWholeIdentifier(element.substr(0, element.find(u')')));
-      if (has_separator || (!text.empty() && (!entry || entry->RequiresSeparator))) data += kFnc1;
+  std::u16string_view identifier;  // of the element that is being copied; none in text without brackets
+  for (size_t i = 0; i < text.size();) {
+    const std::u16string_view next = Gs1IdentifierAt(text.substr(i));
+    if (next.empty()) {
+      data += text[i++];
+      continue;
     }
+    const Gs1AiEntry* entry = Gs1ApplicationIdentifiers::FindWholeIdentifier(identifier);
+    if (i > 0 && (!entry || entry->RequiresSeparator)) data += kFnc1;
+    identifier = next;
+    data += identifier;
+    i += identifier.size() + 2;
   }
-  std::erase(data, u')');
+  // With brackets an f is a letter, without them it parts the elements.
+  if (identifier.empty()) std::ranges::replace(data, kTypedFnc1, kFnc1);
   // The symbol begins with FNC1 anyway.
   if (data.starts_with(kFnc1)) data.erase(0, 1);
   return data;
@@ -61,9 +58,9 @@ std::u16string ToSymbolValues(std::u16string_view data) {
     }
     if (character == kFnc1) {
       values += kCode128Fnc1;
-    } else if (character < 31 || is_numeric || (set == kCode128ToSetA && character > 32 && character < 96)) {
+    } else if (character < 32 || is_numeric || (set == kCode128ToSetA && character > 32 && character < 96)) {
       append(kCode128ToSetA, Code128ValueInSetA(character));
-    } else if (character > 31 && character < 127) {
+    } else {
       append(kCode128ToSetB, Code128ValueInSetB(character));
     }
     data.remove_prefix(1);
@@ -74,7 +71,7 @@ std::u16string ToSymbolValues(std::u16string_view data) {
 }  // namespace
 
 std::string Gs1Code128Symbology::Encode(const std::u16string& text) {
-  return ToPattern(ToSymbolValues(PrepareElementString(text)));
+  return ToPattern(ToSymbolValues(PrepareElementString(RequireCharactersUpTo(text, 127))));
 }
 
 }  // namespace tavix

@@ -6,7 +6,7 @@ namespace tavix {
 
 std::string Gs1ElementCode128Symbology::Encode(const std::u16string& text) {
   SetText(text);
-  return EncodeValues(JoinGs1Elements(text));
+  return EncodeValues(JoinGs1Elements(RequireCharactersUpTo(text, 127)));
 }
 
 }  // namespace tavix

@@ -29,6 +29,8 @@ TEST(Gs1ElementCode128Symbology, RefusesWhatGs1DoesNotDefine) {
   ExpectRefused<Gs1ElementCode128Symbology>(u"(310x)123456", "(310x)");
   ExpectRefused<Gs1ElementCode128Symbology>(u"(01)123", "'123'");
   ExpectRefused<Gs1ElementCode128Symbology>(u"(10)A(21)", "(21)");
+  EXPECT_NO_THROW(Gs1ElementCode128Symbology(GeneratorContext()).Encode(u"(8020)" + std::u16string(25, u'1')));
+  ExpectRefused<Gs1ElementCode128Symbology>(u"(8020)" + std::u16string(26, u'1'), "1 to 25 characters");
 }
 
 TEST(Ean14Symbology, TakesNumbersAsPeopleWriteThem) {

@@ -39,7 +39,6 @@ TEST(Interleaved25Symbology, DrawsAnEvenNumberOfDigits) {
   for (const Case& c : {
            Case{Draw<Interleaved25Symbology>, u"123", u"0123"},
            {Draw<Interleaved25Symbology>, u"1234", u"012348", CheckSumMode::Always},
-           {Draw<Interleaved25Symbology>, u"-", u"", CheckSumMode::Always},
            {Draw<ItalianPost25Symbology>, u"12345678901", u"123456789012", CheckSumMode::Always},
            {Draw<Itf14Symbology>, u"1234567890123", u"12345678901231"},
            {Draw<Itf14Symbology>, u"12345678901234", u"12345678901231"},

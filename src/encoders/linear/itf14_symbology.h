@@ -20,8 +20,9 @@ class Itf14Symbology : public Interleaved25Symbology {
   // The symbol of `digits` with the sides of the frame, if it has one.
   std::string ToFramedPattern(std::u16string digits) const;
 
-  void ComputeBarHeight() override;
-  void DrawBorder(DrawingGraphics& graphics) override;
+  void MeasureBars(const GeneratorContext& settings, LayoutRecord& layout) const override;
+  void DrawBorder(DrawingGraphics& graphics, const GeneratorContext& settings,
+                  const LayoutRecord& layout) const override;
 
  private:
   bool HasFrame() const { return Context().ITF14BearerBars == ITF14BorderType::Frame; }

@@ -1,6 +1,5 @@
 #include "encoders/linear/msi_symbology.h"
 
-#include "encoders/common/character_checks.h"
 #include "encoders/common/text_pattern_helper.h"
 #include "symbology/check_digits.h"
 #include "symbology/msi_patterns.h"
@@ -8,7 +7,7 @@
 namespace tavix {
 
 std::string MsiSymbology::Encode(const std::u16string& text) {
-  std::u16string digits = CharacterChecks::DigitsOnly(text);
+  std::u16string digits = TakeDigits(text);
   SetText(digits);
   if (UseChecksum() == CheckSumMode::Always) digits += MsiCheckDigit(digits);
 

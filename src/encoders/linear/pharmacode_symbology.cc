@@ -41,12 +41,12 @@ std::string PharmacodeSymbology::Encode(const std::u16string& text) {
   return pattern;
 }
 
-void PharmacodeSymbology::ComputeBarHeight() {
+void PharmacodeSymbology::MeasureBars(const GeneratorContext& settings, LayoutRecord& layout) const {
   constexpr float kMinHeightInMillimeters = 6;
-  SymbologyRenderer::ComputeBarHeight();
+  SymbologyRenderer::MeasureBars(settings, layout);
   const int min_height =
-      Saturate(UnitConverter::ToPixels(GraphicsUnit::Millimeter, Context().Resolution.DpiY, kMinHeightInMillimeters));
-  Layout().BarHeight = std::max(Layout().BarHeight, min_height);
+      Saturate(UnitConverter::ToPixels(GraphicsUnit::Millimeter, settings.Resolution.DpiY, kMinHeightInMillimeters));
+  layout.BarHeight = std::max(layout.BarHeight, min_height);
 }
 
 }  // namespace tavix

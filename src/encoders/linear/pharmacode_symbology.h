@@ -15,7 +15,7 @@ class PharmacodeSymbology : public SymbologyRenderer {
   std::string Encode(const std::u16string& text) override;
 
  protected:
-  void ComputeBarHeight() override;
+  void MeasureBars(const GeneratorContext& settings, LayoutRecord& layout) const override;
 };
 
 }  // namespace tavix

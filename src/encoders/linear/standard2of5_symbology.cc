@@ -1,13 +1,12 @@
 #include "encoders/linear/standard2of5_symbology.h"
 
-#include "encoders/common/character_checks.h"
 #include "encoders/common/text_pattern_helper.h"
 #include "symbology/check_digits.h"
 
 namespace tavix {
 
 std::string Standard2of5Symbology::Encode(const std::u16string& text) {
-  std::u16string digits = CharacterChecks::DigitsOnly(text);
+  std::u16string digits = TakeDigits(text);
   SetText(digits);
   if (HasCheckDigit()) digits += TwoOfFiveCheckDigit(digits);
 

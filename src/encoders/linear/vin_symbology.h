@@ -6,7 +6,7 @@
 
 namespace tavix {
 
-// Vehicle identification number: 17 characters in Code 39, without I, O and Q.
+// Vehicle identification number: 17 characters in Code 39, none of them I, O or Q. Spaces are left out.
 class VinSymbology : public Code39Symbology {
  public:
   using Code39Symbology::Code39Symbology;

@@ -184,20 +184,16 @@ std::vector<int> CompactBytes(std::u16string_view bytes) {
 }  // namespace
 
 std::u16string Pdf417Compactor::Prepare(std::u16string_view bytes, Pdf417DataMode mode) {
-  if (mode == Pdf417DataMode::Byte) return std::u16string(bytes);
-  std::u16string text = ExpandEscapes(bytes);
-  if (mode == Pdf417DataMode::Numeric) return CharacterChecks::DigitsOnly(text);
-  if (mode == Pdf417DataMode::Text) {
-    std::erase_if(text,
-                  [](char16_t character) { return character >= kSubmodesWith.size() || !kSubmodesWith[character]; });
-  }
-  return text;
+  return mode == Pdf417DataMode::Byte ? std::u16string(bytes) : ExpandEscapes(bytes);
 }
 
 std::vector<int> Pdf417Compactor::Compact(std::u16string_view text, Pdf417DataMode mode) {
   const bool is_blank = text.find_first_not_of(u" \t\r\n") == std::u16string_view::npos;
   if (mode == Pdf417DataMode::Auto || mode == Pdf417DataMode::Byte || is_blank) return CompactBytes(text);
-  return CharacterChecks::IsAllDigits(text) ? CompactDigits(text) : CompactText(text);
+  if (CharacterChecks::IsAllDigits(text)) return CompactDigits(text);
+  const bool is_text = std::ranges::all_of(
+      text, [](char16_t character) { return character < kSubmodesWith.size() && kSubmodesWith[character]; });
+  return is_text && mode == Pdf417DataMode::Text ? CompactText(text) : CompactBytes(text);
 }
 
 }  // namespace tavix

@@ -11,15 +11,16 @@ namespace tavix {
 // From text to the data codewords of PDF417. One symbol is written in one way throughout: as text, digits or bytes.
 namespace Pdf417Compactor {
 
-// What of a text, whose characters are bytes, is drawn in a data mode. Text keeps printable ASCII, tab and line ends,
-// Numeric the digits. In all modes but Byte a tilde stands in front of characters that are hard to type:
+// A text, whose characters are bytes, as it is to be written. In all modes but Byte a tilde stands in front of
+// characters that are hard to type:
 //   ~A to ~Z         the control characters 1 to 26
 //   ~000 to ~255     the character with this code
 //   ~1               the separator of GS1 elements
 //   ~~               a tilde, like one in front of anything else
 std::u16string Prepare(std::u16string_view bytes, Pdf417DataMode mode);
 
-// The codewords of a prepared text, which is not empty.
+// The codewords of a prepared text, which is not empty. A text for which the mode lacks a character is written as
+// bytes.
 std::vector<int> Compact(std::u16string_view text, Pdf417DataMode mode);
 
 }  // namespace Pdf417Compactor

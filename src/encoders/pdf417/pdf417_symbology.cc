@@ -35,18 +35,14 @@ void AppendWidths(std::string& pattern, uint64_t widths) {
 
 std::string Pdf417Symbology::Encode(const std::u16string& text) {
   const int level = std::max(static_cast<int>(Context().Pdf417ECL), 0);
-  Pdf417DataMode mode = Context().Pdf417DataMode;
+  const Pdf417DataMode mode = Context().Pdf417DataMode;
   if (level > 8) throw InvalidData("Pdf417ECL must be 0 to 8: " + std::to_string(level));
   if (mode < Pdf417DataMode::Auto || mode > Pdf417DataMode::Byte) {
     throw InvalidData("Pdf417DataMode must be 0 to 3: " + std::to_string(static_cast<int>(mode)));
   }
 
-  const std::u16string bytes = ToByteText(text);
-  if (mode == Pdf417DataMode::Text && bytes.size() != text.size()) mode = Pdf417DataMode::Auto;  // UTF-8
-  const std::u16string prepared = Pdf417Compactor::Prepare(bytes, mode);
-  if (prepared.empty()) {
-    throw InvalidData("Pdf417DataMode " + std::to_string(static_cast<int>(mode)) + " leaves nothing of the data");
-  }
+  const std::u16string prepared = Pdf417Compactor::Prepare(ToByteText(text), mode);
+  if (prepared.empty()) throw InvalidData("there is no data");
   if (prepared.size() > kMaxCharacters) {
     throw DoesNotFit(std::to_string(prepared.size()) + " characters are too many; no symbol holds more than " +
                      std::to_string(kMaxCharacters));
@@ -118,7 +114,9 @@ std::string Pdf417Symbology::ToPattern(const std::vector<int>& codewords, Grid g
   return pattern;
 }
 
-void Pdf417Symbology::ComputeBarHeight() { Layout().BarHeight = Saturate(PixelsY(Context().Y)); }
+void Pdf417Symbology::MeasureBars(const GeneratorContext& settings, LayoutRecord& layout) const {
+  layout.BarHeight = Saturate(settings.PixelsY(settings.Y));
+}
 
 InvalidCodeException Pdf417Symbology::DoesNotFit(const std::string& fault) const {
   return InvalidCodeException(InvalidData(fault).Message());

@@ -18,7 +18,7 @@ class Pdf417Symbology : public SymbologyRenderer {
 
  protected:
   // The setting Y is the height of a row.
-  void ComputeBarHeight() override;
+  void MeasureBars(const GeneratorContext& settings, LayoutRecord& layout) const override;
 
   // Codewords behind the data that tell which part of which series the symbol is.
   virtual std::vector<int> GetMacroControlBlock() const { return {}; }

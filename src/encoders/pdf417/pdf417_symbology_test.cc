@@ -188,9 +188,11 @@ TEST(Pdf417, WritesTextAsTheWorkedExamplesDo) {
       {kText, u"a!!b", {810, 865, 310, 897, 59}},
       {kText, u"0123", {902, 11, 223}},
       {kText, u"  ", {901, 32, 32}},
-      {kText, u"A\u00E9B", {1}},                         // what is not ASCII is left out
-      {kText, u"\u4E2D!", {901, 0xE4, 0xB8, 0xAD, 33}},  // but not from a text that Latin-1 lacks
-      {kNumeric, u"a0-1.2 3", {902, 11, 223}},
+      // What a mode lacks is written as bytes.
+      {kText, u"A\u00E9B", {901, 65, 0xE9, 66}},
+      {kText, u"\u4E2D!", {901, 0xE4, 0xB8, 0xAD, 33}},
+      {kNumeric, u"0123", {902, 11, 223}},
+      {kNumeric, u"1A", {901, 49, 65}},
       {kAuto, u"ABC", {901, 65, 66, 67}},
       {kAuto, u"\u00E9", {913, 233}},
       {kByte, {0, 153, 25, 167, 243, 197}, {924, 1, 2, 3, 4, 5}},
@@ -297,7 +299,6 @@ TEST(Pdf417, RefusesDataThatTheAskedShapeLacksRoomFor) {
   ExpectRefused(With(kText, 8), std::u16string(832, u'A'), "929");
 
   EXPECT_THROW(Draw(With(kText, 9), u"A"), BarcodeException);
-  EXPECT_THROW(Draw(With(Pdf417DataMode::Numeric), u"A"), BarcodeException);
 }
 
 TEST(MacroPdf417, TellsTheSymbolsPlaceInItsSeries) {

@@ -16,21 +16,20 @@ constexpr int kMaxPixels = 999;
 PostalSymbology::PostalSymbology(GeneratorContext context, const PostalSizes& sizes)
     : SymbologyRenderer(std::move(context)), sizes_(sizes) {}
 
-float PostalSymbology::FitPixels(float setting, const PostalLength& length, float dpi) const {
+float PostalSymbology::FitPixels(GraphicsUnit unit, float value, const PostalLength& length, float dpi) const {
   const auto convert = sizes_.Unit == GraphicsUnit::Inch ? UnitConverter::ToInches : UnitConverter::ToMillimeters;
-  const float wanted = convert(Context().Unit, dpi, setting);
+  const float wanted = convert(unit, dpi, value);
   const bool is_taken = wanted >= length.Min && wanted <= length.Max;
   return UnitConverter::ToPixels(sizes_.Unit, dpi, is_taken ? wanted : length.Usual);
 }
 
-void PostalSymbology::ComputeModuleWidth() {
-  const float pixels = FitPixels(Context().X, sizes_.Module, Context().Resolution.DpiX);
-  Layout().ModuleWidth = std::clamp(SaturateRound(pixels), 1, kMaxPixels);
+int PostalSymbology::GetModuleWidth(const GeneratorContext& settings) const {
+  const float pixels = FitPixels(settings.Unit, settings.X, sizes_.Module, settings.Resolution.DpiX);
+  return std::clamp(SaturateRound(pixels), 1, kMaxPixels);
 }
 
-void PostalSymbology::ComputeBarHeight() {
-  LayoutRecord& layout = Layout();
-  const float pixels = FitPixels(Context().BarHeight, sizes_.FullBar, Context().Resolution.DpiY);
+void PostalSymbology::MeasureBars(const GeneratorContext& settings, LayoutRecord& layout) const {
+  const float pixels = FitPixels(settings.Unit, settings.BarHeight, sizes_.FullBar, settings.Resolution.DpiY);
   // Heights in inches are cut to whole pixels, those in millimeters rounded.
   const int height = sizes_.Unit == GraphicsUnit::Inch ? Saturate(pixels) : SaturateRound(pixels);
   layout.BarHeight = std::min(height, kMaxPixels);

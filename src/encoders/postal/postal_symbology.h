@@ -28,11 +28,11 @@ class PostalSymbology : public SymbologyRenderer {
   // `sizes` must outlive the symbology.
   PostalSymbology(GeneratorContext context, const PostalSizes& sizes);
 
-  void ComputeModuleWidth() override;
-  void ComputeBarHeight() override;
+  int GetModuleWidth(const GeneratorContext& settings) const override;
+  void MeasureBars(const GeneratorContext& settings, LayoutRecord& layout) const override;
 
-  // The pixels of a setting, or of the usual length when the post does not take it.
-  float FitPixels(float setting, const PostalLength& length, float dpi) const;
+  // The pixels of a length in `unit`, or of the usual one when the post does not take it.
+  float FitPixels(GraphicsUnit unit, float value, const PostalLength& length, float dpi) const;
 
   // The bars with spaces between them: F full, A ascender, D descender, T tracker, . short.
   static std::string ToPattern(std::string_view bars);

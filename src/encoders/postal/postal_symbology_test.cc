@@ -146,16 +146,8 @@ struct Sizes {
 
 template <class Symbology>
 Sizes Measure(const GeneratorContext& context) {
-  struct WithSizes : Symbology {
-    using Symbology::Symbology;
-    Sizes Get() {
-      this->ComputeModuleWidth();
-      this->ComputeBarHeight();
-      const LayoutRecord& layout = this->Layout();
-      return {layout.ModuleWidth, layout.BarHeight, layout.BarOffset, layout.ShortBarHeight};
-    }
-  };
-  return WithSizes(context).Get();
+  const LayoutRecord layout = ComputeLayout(context, {"1", {}, {}, {}}, Symbology(context));
+  return {layout.ModuleWidth, layout.BarHeight, layout.BarOffset, layout.ShortBarHeight};
 }
 
 // Sizes that the post takes are drawn as asked, others in its usual size.
@@ -180,6 +172,7 @@ TEST(PostalSymbology, BarsHaveTheSizesOfThePost) {
   };
   for (const Case& c : cases) {
     GeneratorContext context;
+    context.TextPosition = TextPosition::Hidden;
     context.Unit = c.Unit;
     context.Resolution = {c.Dpi, c.Dpi};
     context.X = c.X;

@@ -3,8 +3,6 @@
 #include <algorithm>
 
 #include "base/saturate.h"
-#include "base/utf.h"
-#include "encoders/common/character_checks.h"
 #include "symbology/postnet_patterns.h"
 
 namespace tavix {
@@ -23,8 +21,7 @@ PostnetSymbology::PostnetSymbology(GeneratorContext context) : PostalSymbology(s
 std::string PostnetSymbology::Encode(const std::u16string& text) { return EncodeDigits(text, 11, 'F', '.'); }
 
 std::string PostnetSymbology::EncodeDigits(const std::u16string& text, size_t max_digits, char one, char zero) {
-  std::u16string digits = CharacterChecks::DigitsOnly(text).substr(0, max_digits);
-  if (digits.empty()) throw InvalidData("there is no digit in '" + Utf16ToUtf8(text) + "'");
+  std::u16string digits = TakeDigits(text).substr(0, max_digits);
   SetText(digits);
 
   int sum = 0;
@@ -38,10 +35,9 @@ std::string PostnetSymbology::EncodeDigits(const std::u16string& text, size_t ma
   return ToPattern(bars + 'F');
 }
 
-void PostnetSymbology::ComputeBarHeight() {
-  PostalSymbology::ComputeBarHeight();
-  LayoutRecord& layout = Layout();
-  const int height = Saturate(FitPixels(kWantedShortBar, kShortBar, Context().Resolution.DpiY));
+void PostnetSymbology::MeasureBars(const GeneratorContext& settings, LayoutRecord& layout) const {
+  PostalSymbology::MeasureBars(settings, layout);
+  const int height = Saturate(FitPixels(settings.Unit, kWantedShortBar, kShortBar, settings.Resolution.DpiY));
   layout.ShortBarHeight = std::min(height, layout.BarHeight / 2);
 }
 

@@ -15,7 +15,7 @@ class PostnetSymbology : public PostalSymbology {
   std::string Encode(const std::u16string& text) override;
 
  protected:
-  void ComputeBarHeight() override;
+  void MeasureBars(const GeneratorContext& settings, LayoutRecord& layout) const override;
 
   // The symbol of the first `max_digits` digits, with the bars for the 1 and the 0 of the pattern table.
   std::string EncodeDigits(const std::u16string& text, size_t max_digits, char one, char zero);

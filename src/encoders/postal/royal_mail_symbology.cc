@@ -2,7 +2,7 @@
 
 #include <unicode/uchar.h>
 
-#include <algorithm>
+#include <utility>
 
 #include "base/utf.h"
 #include "encoders/common/text_pattern_helper.h"
@@ -22,11 +22,14 @@ RoyalMailSymbology::RoyalMailSymbology(GeneratorContext context, const PostalSiz
     : PostalSymbology(std::move(context), sizes) {}
 
 std::string RoyalMailSymbology::Encode(const std::u16string& text) {
-  std::u16string characters = text;
-  std::ranges::transform(characters, characters.begin(), u_toupper);
-  characters = TextPatternHelper::FilterCharacters(characters, kRoyalMailCharacters);
+  std::u16string characters = TextPatternHelper::ToCapitals(text);
+  std::erase_if(characters, u_isUWhiteSpace);
+  const bool has_check_character = characters.ends_with(u')');
+  if (has_check_character) characters.pop_back();
+  if (characters.starts_with(u'(')) characters.erase(0, 1);
+  characters = RequireCharacters(std::move(characters), kRoyalMailCharacters);
   if (characters.empty()) throw InvalidData("there is no digit or letter in '" + Utf16ToUtf8(text) + "'");
-  if (!text.ends_with(u')')) characters += TableSumCheckDigit(characters);
+  if (!has_check_character) characters += TableSumCheckDigit(characters);
   return ToFourState(characters);
 }
 

@@ -12,8 +12,8 @@ class RoyalMailSymbology : public PostalSymbology {
  public:
   explicit RoyalMailSymbology(GeneratorContext context);
 
-  // Draws digits and letters, small ones as capitals, and leaves out the rest. A text that ends with a bracket,
-  // like (SN34RD1AK), brings its own check character. Throws BarcodeException when nothing is left to draw.
+  // Draws digits and letters, small ones as capitals; spaces are left out. A text that ends with a bracket, like
+  // (SN34RD1AK), brings its own check character. Throws BarcodeException for other characters.
   std::string Encode(const std::u16string& text) override;
 
  protected:

@@ -5,7 +5,6 @@
 #include <string_view>
 
 #include "base/utf.h"
-#include "encoders/common/character_checks.h"
 #include "symbology/intelligent_mail_tables.h"
 
 namespace tavix {
@@ -78,7 +77,7 @@ UspsIntelligentMailSymbology::UspsIntelligentMailSymbology(GeneratorContext cont
     : PostalSymbology(std::move(context), kSizes) {}
 
 std::string UspsIntelligentMailSymbology::Encode(const std::u16string& text) {
-  const std::u16string digits = CharacterChecks::DigitsOnly(text);
+  const std::u16string digits = TakeDigits(text);
   if (digits.size() != 20 && digits.size() != 25 && digits.size() != 29 && digits.size() != 31) {
     throw InvalidData("20 digits are needed, with a ZIP code 25, 29 or 31; '" + Utf16ToUtf8(text) + "' has " +
                       std::to_string(digits.size()));

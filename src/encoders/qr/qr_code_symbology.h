@@ -11,12 +11,15 @@ class QrCodeSymbology : public SymbologyRenderer {
  public:
   using SymbologyRenderer::SymbologyRenderer;
 
-  // Small symbols that a logo will stand on have at least error correction M.
+  // A logo in the middle hides no more than the symbol can well repair: it raises the error correction, and where that
+  // is not enough it is drawn smaller.
   std::string Encode(const std::u16string& text) override;
 
  protected:
   // Modules are squares.
-  void ComputeBarHeight() override { Layout().BarHeight = Layout().ModuleWidth; }
+  void MeasureBars(const GeneratorContext&, LayoutRecord& layout) const override {
+    layout.BarHeight = layout.ModuleWidth;
+  }
 };
 
 }  // namespace tavix

@@ -312,20 +312,35 @@ TEST(QrCode, StaysReadableUnderALogo) {
   GeneratorContext context;
   context.SymbologyFlag = SymbologyType::QR;
   context.QRCodeECL = QRCodeECL::L;
-  context.Logo = std::make_shared<DrawingBitmap>(canvas::Bitmap(1, 1));
-  // What fills the versions 1 to 10 at level L.
-  for (size_t length : {17, 32, 53, 78, 106, 134, 154, 192, 230, 271}) {
-    const std::string pattern = QrCodeSymbology(context).Encode(Latin1ToUtf16(MakeText(length, kLetters)));
+  context.TextPosition = TextPosition::Hidden;
+  context.Unit = GraphicsUnit::Pixel;
+  context.X = 3;
+  context.Margins = {0, 0, 0, 0};
+  constexpr uint32_t kLogo = 0xFFFF0000;
+  canvas::Bitmap logo(1, 1);
+  logo.SetColor(0, 0, kLogo);
+  context.Logo = std::make_shared<DrawingBitmap>(std::move(logo));
+  // What fills the versions 1 to 10 at level L, and some of the others.
+  for (size_t length : {17, 32, 53, 78, 106, 134, 154, 192, 230, 271, 520, 1273, 2431, 2953}) {
+    context.Data = Latin1ToUtf16(MakeText(length, kLetters));
+    const std::string pattern = QrCodeSymbology(context).Encode(context.Data);
+    QrCodeSymbology symbology(context);
     const PlainReader whole(pattern);
-    // The logo takes the middle fifth of both sides.
     const int side = whole.side;
-    auto is_hidden = [&](int place) { return 5 * std::abs(2 * place + 1 - side) <= side; };
+    const canvas::Bitmap picture = symbology.Render();
+    int hidden = 0;
     std::string covered = pattern;
     for (int y = 0; y < side; ++y) {
       for (int x = 0; x < side; ++x) {
-        if (is_hidden(x) && is_hidden(y) && whole.IsData(x, y)) covered[y * (side + 1) + x] ^= '0' ^ '1';
+        // A module is hidden as a whole or not at all.
+        const bool is_hidden = picture.GetColor(3 * x, 3 * y) == kLogo;
+        for (int i = 0; i < 9; ++i) ASSERT_EQ(picture.GetColor(3 * x + i % 3, 3 * y + i / 3) == kLogo, is_hidden);
+        hidden += is_hidden;
+        if (is_hidden && whole.IsData(x, y)) covered[y * (side + 1) + x] ^= '0' ^ '1';
       }
     }
+    EXPECT_GT(hidden, 0);
+    EXPECT_LE(25 * hidden, side * side);
 
     std::vector<std::vector<int>> blocks = PlainReader(covered).ReadBlocks();
     const int check_codewords = GetQrBlocks(whole.version, whole.level).CheckCodewords;

@@ -72,11 +72,12 @@ size_t DataBits(int version, int level) { return size_t{8} * GetQrBlocks(version
                              std::to_string(longest) + ".");
 }
 
+// 0 when no version holds the text.
 int ChooseVersion(size_t length, QrMode mode, int level) {
   for (int version = 1; version <= kQrMaxVersion; ++version) {
     if (SegmentBits(length, mode, version) <= DataBits(version, level)) return version;
   }
-  ThrowTooLong(length, mode, level);
+  return 0;
 }
 
 void WriteText(BitWriter& bits, std::u16string_view text, QrMode mode) {
@@ -143,7 +144,12 @@ QrSymbolData EncodeQrData(std::u16string_view text, QRCodeDataMode requested_mod
   const int level = static_cast<int>(error_correction);
   const QrMode mode = ChooseMode(text, requested_mode);
   const int version = ChooseVersion(text.size(), mode, level);
+  if (version == 0) ThrowTooLong(text.size(), mode, level);
   return {version, Protect(WriteData(text, mode, version, level), version, level)};
+}
+
+bool FitsQrCode(std::u16string_view text, QRCodeDataMode requested_mode, QRCodeECL error_correction) {
+  return ChooseVersion(text.size(), ChooseMode(text, requested_mode), static_cast<int>(error_correction)) > 0;
 }
 
 }  // namespace tavix

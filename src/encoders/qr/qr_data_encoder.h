@@ -20,4 +20,7 @@ struct QrSymbolData {
 // Throws InvalidCodeException when the text is too long for any symbol with this error correction.
 QrSymbolData EncodeQrData(std::u16string_view text, QRCodeDataMode requested_mode, QRCodeECL error_correction);
 
+// Whether it is not.
+bool FitsQrCode(std::u16string_view text, QRCodeDataMode requested_mode, QRCodeECL error_correction);
+
 }  // namespace tavix

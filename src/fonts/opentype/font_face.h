@@ -53,6 +53,14 @@ struct FontFaceInfo {
 // Throws InvalidOperationException with a reason when the font lacks what every font must say.
 FontFaceInfo ReadFaceInfo(const FreeTypeFace& face);
 
+// A glyph of a shaped text, in font units.
+struct ShapedGlyph {
+  uint32_t Glyph;  // its number in the face
+  int32_t Advance;
+  int32_t OffsetX;  // from the pen
+  int32_t OffsetY;  // upwards
+};
+
 // A loaded font face, complete and unchanging: any thread may ask it anything at any time. Faces are shared and keep
 // their file open.
 class FontFace : public FontFaceInfo {
@@ -77,6 +85,13 @@ class FontFace : public FontFaceInfo {
   // The shape of a character, or the missing-glyph box; `embolden` thickens it for a bold style that the face lacks.
   // Made once, valid as long as the face.
   const GlyphOutline& GetOutline(char32_t code_point, bool embolden = false) const;
+
+  // For scripts whose letters join, trade places or carry marks: the glyphs of a part of the text, from left to right.
+  // What stands beside the part decides about its ends. `script` is its four-letter code, such as Arab.
+  std::vector<ShapedGlyph> Shape(std::u16string_view text, size_t start, size_t length, const char* script,
+                                 bool is_right_to_left) const;
+  // The same as GetOutline for a glyph of Shape.
+  const GlyphOutline& GetGlyphOutline(uint32_t glyph, bool embolden = false) const;
 
  private:
   struct Engine;

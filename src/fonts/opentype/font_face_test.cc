@@ -8,7 +8,7 @@
 
 #include "base/exception.h"
 #include "fonts/opentype/font_style_set.h"
-#include "fonts/opentype/test_font.h"
+#include "fonts/opentype/font_test_helpers.h"
 
 namespace tavix {
 namespace {

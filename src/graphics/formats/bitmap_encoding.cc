@@ -11,27 +11,72 @@
 #include <algorithm>
 #include <cstddef>
 #include <cstdlib>
+#include <cstring>
 #include <exception>
 #include <functional>
+#include <limits>
 #include <memory>
 #include <new>
 #include <string>
 
 #include "base/exception.h"
+#include "base/saturate.h"
 #include "graphics/formats/codec_guard.h"
 #include "graphics/formats/pixel_rows.h"
 
 namespace tavix {
 namespace {
 
-// Straight alpha in the order R, G, B, A.
-void UnpremultiplyRow(const uint8_t* bgra, int width, uint8_t* rgba) {
-  SwapRedAndBlue(bgra, width, rgba);
-  if (IsOpaqueRow(bgra, width)) return;
-  for (size_t i = 0; i < size_t{4} * width; i += 4) {
-    if (bgra[i + 3] == 255) continue;
-    uint32_t argb = canvas::LoadStraight(bgra + i);
-    for (int channel = 0; channel < 3; ++channel) rgba[i + channel] = static_cast<uint8_t>(argb >> (16 - 8 * channel));
+// How the pixels of a PNG file are stored.
+struct PngForm {
+  bool IsBlackAndWhite;  // opaque, one bit a pixel
+  bool IsGray;
+  bool HasAlpha;
+
+  int ColorType() const { return (IsGray ? 0 : PNG_COLOR_MASK_COLOR) | (HasAlpha ? PNG_COLOR_MASK_ALPHA : 0); }
+  int BitDepth() const { return IsBlackAndWhite ? 1 : 8; }
+};
+
+PngForm ChooseForm(const canvas::Bitmap& bitmap) {
+  uint8_t differences = 0;  // between the channels of a pixel
+  uint8_t alpha = 255;
+  uint8_t shades = 0;  // 0 while every green is 0 or 255
+  for (int y = 0; y < bitmap.Height(); ++y) {
+    const uint8_t* pixel = bitmap.Row(y);
+    for (int x = 0; x < bitmap.Width(); ++x, pixel += 4) {
+      differences |= (pixel[0] ^ pixel[1]) | (pixel[1] ^ pixel[2]);
+      alpha &= pixel[3];
+      shades |= static_cast<uint8_t>(pixel[1] + 1) & 0xFE;
+    }
+  }
+  const bool is_gray = differences == 0;
+  const bool has_alpha = alpha != 255;
+  return {is_gray && !has_alpha && shades == 0, is_gray, has_alpha};
+}
+
+// A row of B, G, R, A as the file holds it, with straight alpha.
+void PackRow(const uint8_t* bgra, int width, const PngForm& form, uint8_t* packed) {
+  if (form.IsBlackAndWhite) {
+    for (int x = 0; x < width; x += 8) {
+      uint8_t bits = 0;
+      for (int i = 0; i < std::min(8, width - x); ++i) bits |= (bgra[size_t{4} * (x + i)] & 0x80) >> i;
+      *packed++ = bits;
+    }
+    return;
+  }
+  for (int x = 0; x < width; ++x, bgra += 4) {
+    uint32_t argb;
+    if (form.HasAlpha && bgra[3] != 255) {
+      argb = canvas::LoadStraight(bgra);
+    } else {
+      argb = Pixel(bgra[2], bgra[1], bgra[0]);
+    }
+    if (!form.IsGray) {
+      *packed++ = static_cast<uint8_t>(argb >> 16);
+      *packed++ = static_cast<uint8_t>(argb >> 8);
+    }
+    *packed++ = static_cast<uint8_t>(argb);
+    if (form.HasAlpha) *packed++ = static_cast<uint8_t>(argb >> 24);
   }
 }
 
@@ -94,13 +139,15 @@ class PngWriter {
   PngWriter(const PngWriter&) = delete;
   PngWriter& operator=(const PngWriter&) = delete;
 
-  void Write(const canvas::Bitmap& bitmap) {
+  void Write(const canvas::Bitmap& bitmap, float dpi_x, float dpi_y) {
+    const PngForm form = ChooseForm(bitmap);
     std::vector<uint8_t> row(bitmap.RowBytes());
     bool written = guard_.Run([&] {
       png_set_write_fn(png_, this, &OnWrite, [](png_structp) {});
       png_set_user_limits(png_, PNG_UINT_31_MAX, PNG_UINT_31_MAX);
-      png_set_IHDR(png_, info_, bitmap.Width(), bitmap.Height(), 8, PNG_COLOR_TYPE_RGB_ALPHA, PNG_INTERLACE_NONE,
+      png_set_IHDR(png_, info_, bitmap.Width(), bitmap.Height(), form.BitDepth(), form.ColorType(), PNG_INTERLACE_NONE,
                    PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
+      png_set_pHYs(png_, info_, DotsPerMeter(dpi_x), DotsPerMeter(dpi_y), PNG_RESOLUTION_METER);
       // Rows of bars repeat: their difference to the row above is one long run of zeros.
       png_set_filter(png_, PNG_FILTER_TYPE_BASE, PNG_FILTER_UP);
       png_set_compression_level(png_, 1);
@@ -108,7 +155,8 @@ class PngWriter {
       png_set_compression_buffer_size(png_, 65536);
       png_write_info(png_, info_);
       for (int y = 0; y < bitmap.Height(); ++y) {
-        UnpremultiplyRow(bitmap.Row(y), bitmap.Width(), row.data());
+        const bool is_repeated = y > 0 && std::memcmp(bitmap.Row(y), bitmap.Row(y - 1), bitmap.RowBytes()) == 0;
+        if (!is_repeated) PackRow(bitmap.Row(y), bitmap.Width(), form, row.data());
         png_write_row(png_, row.data());
       }
       png_write_end(png_, nullptr);
@@ -117,6 +165,11 @@ class PngWriter {
   }
 
  private:
+  static png_uint_32 DotsPerMeter(float dpi) {
+    constexpr double kMetersPerInch = 0.0254;
+    return std::clamp(SaturateRound(dpi / kMetersPerInch), 1, std::numeric_limits<int32_t>::max());
+  }
+
   static void OnError(png_structp png, png_const_charp fault) {
     static_cast<PngWriter*>(png_get_error_ptr(png))->guard_.Fail(fault);
   }
@@ -139,9 +192,9 @@ class PngWriter {
 
 }  // namespace
 
-std::vector<uint8_t> BitmapEncoding::ToPngBytes(const canvas::Bitmap& bitmap) {
+std::vector<uint8_t> BitmapEncoding::ToPngBytes(const canvas::Bitmap& bitmap, float dpi_x, float dpi_y) {
   std::vector<uint8_t> file;
-  PngWriter(file).Write(bitmap);
+  PngWriter(file).Write(bitmap, dpi_x, dpi_y);
   return file;
 }
 

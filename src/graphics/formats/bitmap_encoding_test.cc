@@ -29,6 +29,36 @@ TEST(BitmapEncoding, PngKeepsEveryPixel) {
   EXPECT_EQ(std::memcmp(decoded.Pixels(), bitmap.Pixels(), bitmap.ByteCount()), 0);
 }
 
+TEST(BitmapEncoding, PngTakesTheSmallestFormThatHoldsThePicture) {
+  struct Case {
+    std::vector<uint32_t> Colors;
+    int BitDepth, ColorType;  // as the file states them
+  };
+  for (const Case& c : {Case{{0xFF000000, 0xFFFFFFFF}, 1, 0},
+                        {{0xFF000000, 0xFF010101, 0xFFFFFFFF}, 8, 0},
+                        {{0xFF000000, 0x80FFFFFF, 0}, 8, 4},
+                        {{0xFF000000, 0xFF000001}, 8, 2},
+                        {{0xFF102030, 0x80FF0000, 0}, 8, 6}}) {
+    for (int width : {1, 7, 8, 13, 64}) {
+      canvas::Bitmap bitmap(width, 5);
+      for (int y = 0; y < 5; ++y) {
+        for (int x = 0; x < width; ++x) bitmap.SetColor(x, y, c.Colors[(x * x + y / 2) % c.Colors.size()]);
+      }
+      // A single column holds some of the colors only.
+      const std::vector<uint8_t> file = BitmapEncoding::ToPngBytes(bitmap, 300, 600);
+      if (width > 1) {
+        EXPECT_EQ(file[24], c.BitDepth);
+        EXPECT_EQ(file[25], c.ColorType);
+      }
+      canvas::Bitmap decoded;
+      const ImageMetadata metadata = ImageDecoder::Decode(file, decoded);
+      EXPECT_EQ(std::memcmp(decoded.Pixels(), bitmap.Pixels(), bitmap.ByteCount()), 0) << width << ' ' << c.ColorType;
+      EXPECT_NEAR(metadata.HorizontalResolution, 300, 0.02);
+      EXPECT_NEAR(metadata.VerticalResolution, 600, 0.02);
+    }
+  }
+}
+
 TEST(BitmapEncoding, JpegPutsThePictureOnWhite) {
   canvas::Bitmap bitmap(32, 16);
   for (int y = 0; y < 16; ++y) {

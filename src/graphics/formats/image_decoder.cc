@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "base/exception.h"
+#include "base/memory_stream.h"
 #include "graphics/formats/codecs.h"
 #include "graphics/formats/metafile_loader.h"
 

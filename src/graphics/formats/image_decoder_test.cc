@@ -111,6 +111,8 @@ TEST(ImageDecoder, ReadsEveryKindOfFile) {
            {"tiff_cmyk.tif", kColors},
            {"tiff_tiled.tif", kColors},
            {"tiff_jpeg.tif", kColors},
+           {"tiff_gray_straight_alpha.tif", {0xFF000000, 0xFF555555, 0xFFAAAAAA, 0}},
+           {"tiff_rgba_unspecified.tif", kColorsAndVeil},
        }) {
     SCOPED_TRACE(c.name);
     bool is_lossy = std::string_view(c.name).find("jpeg") != std::string_view::npos;
@@ -135,11 +137,13 @@ TEST(ImageDecoder, KeepsTheRowsOfAFileCutShort) {
   for (const Case& c : {
            Case{"png_stored.png", kColors, 48 + 91 * 20 + 40, 20, 4},         // rows of 91 bytes from 48 on
            Case{"bmp_24bit.bmp", kColors, 54 + 92 * 12 + 50, 12, 12},         // rows of 92 bytes from 54 on, upwards
-           Case{"tiff_big_endian.tif", kGrays, 214 + 150 * 2 + 149, 10, 14},  // strips of 150 bytes from 214 on
-           Case{"jpeg_color.jpg", kColors, 302, 8, 8},                        // ends in the second of three block rows
-           Case{"jpeg_color.jpg", kColors, 302, 8, 8, "\xFF\xD9"},            // the same with an end mark
-           Case{"gif_stored.gif", kColors, 408 + 32 * 10 + 20, 10, 14},       // rows of 32 bytes from 408 on
-           Case{"gif_color.gif", kColors, 122, 24, 0},                        // lacks only what follows the pixels
+           Case{"tiff_big_endian.tif", kGrays, 214 + 150 * 2 + 149, 14, 10},  // rows of 30 bytes from 214 on
+           Case{"tiff_rgba_unspecified.tif", kColorsAndVeil, 142 + 120 * 10 + 119, 10, 14},  // one strip from 142 on
+           Case{"png_too_few_rows.png", kColors, 95, 20, 4},                                 // whole chunks
+           Case{"jpeg_color.jpg", kColors, 302, 8, 8},                   // ends in the second of three block rows
+           Case{"jpeg_color.jpg", kColors, 302, 8, 8, "\xFF\xD9"},       // the same with an end mark
+           Case{"gif_stored.gif", kColors, 408 + 32 * 10 + 20, 10, 14},  // rows of 32 bytes from 408 on
+           Case{"gif_color.gif", kColors, 122, 24, 0},                   // lacks only what follows the pixels
        }) {
     SCOPED_TRACE(c.name);
     std::vector<uint8_t> file = ReadSample(c.name);
@@ -183,6 +187,25 @@ TEST(ImageDecoder, RefusesMorePixelsThanAllowedBeforeItBegins) {
     EXPECT_THROW(ImageDecoder::Decode(file, receiver, kWidth * kHeight - 1), ArgumentException);
     EXPECT_FALSE(receiver.Format.has_value());
     EXPECT_NO_THROW(ImageDecoder::Decode(file, receiver, kWidth * kHeight));
+  }
+}
+
+// Every scan of a few bytes is another pass over the whole picture: a small file could take hours.
+TEST(ImageDecoder, RefusesAJpegOfManyScans) {
+  const std::vector<uint8_t> file = ReadSample("jpeg_progressive.jpg");  // has ten
+  constexpr size_t kLastScan = 11;                                       // bytes, before the two of the end mark
+  ASSERT_EQ(file[file.size() - 2 - kLastScan], 0xFF);
+  ASSERT_EQ(file[file.size() - 1 - kLastScan], 0xDA);
+  for (int scans : {100, 101}) {
+    std::vector<uint8_t> longer(file.begin(), file.end() - 2);
+    for (int i = 10; i < scans; ++i) longer.insert(longer.end(), file.end() - 2 - kLastScan, file.end() - 2);
+    longer.insert(longer.end(), file.end() - 2, file.end());
+    canvas::Bitmap bitmap;
+    if (scans == 100) {
+      EXPECT_NO_THROW(ImageDecoder::Decode(longer, bitmap));
+    } else {
+      EXPECT_THROW(ImageDecoder::Decode(longer, bitmap), ArgumentException);
+    }
   }
 }
 

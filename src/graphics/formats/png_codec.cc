@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <string_view>
 #include <vector>
 
 #include "base/exception.h"
@@ -54,7 +55,10 @@ class PngReader {
   }
 
   static void OnError(png_structp png, png_const_charp fault) {
-    static_cast<PngReader*>(png_get_error_ptr(png))->guard_.Fail(fault);
+    auto* reader = static_cast<PngReader*>(png_get_error_ptr(png));
+    // Whole chunks, but rows are missing: what is there is right.
+    if (std::string_view(fault) == "Not enough image data") reader->ended_early_ = true;
+    reader->guard_.Fail(fault);
   }
 
   static void OnRead(png_structp png, png_bytep data, size_t size) {

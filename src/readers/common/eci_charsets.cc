@@ -1,14 +1,9 @@
 #include "readers/common/eci_charsets.h"
 
-#include <unicode/ucnv.h>
-#include <unicode/ucnv_cb.h>
-#include <unicode/ucnv_err.h>
-
 #include <algorithm>
 #include <iterator>
-#include <memory>
 
-#include "base/exception.h"
+#include "base/text_converter.h"
 #include "base/utf.h"
 
 namespace tavix::EciCharsets {
@@ -33,28 +28,6 @@ const char* FindConverter(int number) {
   const auto* charset =
       std::find_if(std::begin(kCharsets), std::end(kCharsets), [&](const Charset& c) { return c.Number == number; });
   return charset == std::end(kCharsets) ? nullptr : charset->Name;
-}
-
-// For bytes that mean nothing. What ICU puts there by itself is a control character in some sets.
-void WriteReplacement(const void*, UConverterToUnicodeArgs* target, const char*, int32_t,
-                      UConverterCallbackReason reason, UErrorCode* status) {
-  if (reason > UCNV_IRREGULAR) return;
-  constexpr UChar kReplacement = 0xFFFD;
-  *status = U_ZERO_ERROR;
-  ucnv_cbToUWriteUChars(target, &kReplacement, 1, 0, status);
-}
-
-// ICU exchanges three control characters in the character sets of the PC, 0x1C among them, which separates files.
-void RestoreControls(std::u16string& text) {
-  for (char16_t& character : text) {
-    if (character == 0x1A) {
-      character = 0x7F;
-    } else if (character == 0x1C) {
-      character = 0x1A;
-    } else if (character == 0x7F) {
-      character = 0x1C;
-    }
-  }
 }
 
 std::u16string DecodeLatin10(std::string_view bytes) {
@@ -83,21 +56,7 @@ std::u16string Decode(int number, std::string_view bytes) {
     return u'\\' + Latin1ToUtf16(std::string(6 - std::min<size_t>(digits.size(), 6), '0') + digits) +
            Latin1ToUtf16(bytes);
   }
-
-  UErrorCode status = U_ZERO_ERROR;
-  const std::unique_ptr<UConverter, void (*)(UConverter*)> converter(ucnv_open(name, &status), ucnv_close);
-  if (U_FAILURE(status)) throw NotSupportedException(std::string("The character set ") + name + " is missing.");
-  ucnv_setToUCallBack(converter.get(), WriteReplacement, nullptr, nullptr, nullptr, &status);
-  // No byte gives more than one UTF-16 unit.
-  std::u16string text(bytes.size() + 1, u'\0');
-  const int32_t length = ucnv_toUChars(converter.get(), text.data(), static_cast<int32_t>(text.size()), bytes.data(),
-                                       static_cast<int32_t>(bytes.size()), &status);
-  if (U_FAILURE(status)) {
-    throw FormatException(std::string("Text in the character set ") + name + " can't be converted.");
-  }
-  text.resize(length);
-  if (number == 0 || number == 2 || number == kShiftJis) RestoreControls(text);
-  return text;
+  return TextConverter::Open(name)->Decode(bytes);
 }
 
 }  // namespace tavix::EciCharsets

@@ -19,7 +19,8 @@ class ScanContext;
 // readers read them.
 class PatternScanLine {
  public:
-  // Whatever readers want to keep with a line until they see it again: every line is offered up to three times.
+  // Whatever readers want to keep with a line until they see it again: every line is offered up to three times. Each
+  // kind of notes derives from this and is kept apart from all others.
   struct ReaderNotes {
     virtual ~ReaderNotes() = default;
   };
@@ -36,9 +37,19 @@ class PatternScanLine {
   // Light and dark in turn, the first one light.
   const std::vector<int32_t>& GetRunLengths() const { return run_lengths_; }
 
-  // Gives the result the line's corners and angle (a PatchCode result keeps its own angle), reports it to the collector
-  // and keeps a copy.
+  // Gives the result the line's corners, region and angle (a PatchCode result keeps its own angle), reports it to the
+  // collector and keeps a copy.
   void AddResult(ScanResult result);
+  // The notes of this kind, empty when nobody has asked for them before. They stay where they are as long as the line.
+  template <typename Notes>
+  Notes& GetNotes() {
+    for (const std::unique_ptr<ReaderNotes>& notes : notes_) {
+      if (auto* known = dynamic_cast<Notes*>(notes.get())) return *known;
+    }
+    notes_.push_back(std::make_unique<Notes>());
+    return static_cast<Notes&>(*notes_.back());
+  }
+
   // What the readers have added, in order.
   const std::vector<ScanResult>& GetResults() const { return results_; }
 
@@ -46,13 +57,13 @@ class PatternScanLine {
   bool Reversed = false;   // read to the left or, across level bars, up
   int32_t RegionTag = -1;  // lines of one located barcode share a number above 0
   float RegionHeight = 0;  // of the bar area, when the corners are those of the area
-  std::unique_ptr<ReaderNotes> Notes;
 
  private:
   const ScanContext* context_;
   ResultCollector* collector_;
   std::vector<int32_t> run_lengths_;
   std::vector<ScanResult> results_;
+  std::vector<std::unique_ptr<ReaderNotes>> notes_;
 };
 
 }  // namespace tavix

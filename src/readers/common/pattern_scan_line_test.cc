@@ -5,10 +5,10 @@
 #include <cmath>
 #include <new>
 #include <numbers>
+#include <string>
 
 #include "base/exception.h"
 #include "readers/common/scan_context.h"
-#include "readers/common/scan_line_aligner.h"
 
 namespace tavix {
 namespace {
@@ -82,9 +82,8 @@ TEST_F(PatternScanLineTest, CountsRepeatedReadingsOfOneSymbol) {
   for (const Reading& reading : {Reading{u"A", 4, -1}, Reading{u"A", -1, -1}, Reading{u"A", 5, -1}, Reading{u"A", 4, 2},
                                  Reading{u"B", 4, -1}, Reading{u"A", 4, -1}}) {
     ScanResult result(reading.text, BarCodeReadType::Code128);
-    result.RegionTag = reading.tag;
     result.RowNumber = reading.row;
-    MakeLine().AddResult(result);
+    MakeLine(reading.tag).AddResult(result);
   }
   std::vector<ScanResult> results = collector_.GetResults();
   ASSERT_EQ(results.size(), 4u);
@@ -92,6 +91,20 @@ TEST_F(PatternScanLineTest, CountsRepeatedReadingsOfOneSymbol) {
   EXPECT_EQ(results[1].RegionTag, 5);
   EXPECT_EQ(results[2].RowNumber, 2);
   EXPECT_EQ(results[3].GetText(), u"B");
+}
+
+TEST_F(PatternScanLineTest, KeepsTheNotesOfEachReaderApart) {
+  struct Digits : PatternScanLine::ReaderNotes {
+    int Count = 0;
+  };
+  struct Letters : PatternScanLine::ReaderNotes {
+    std::string Text;
+  };
+  PatternScanLine line = MakeLine();
+  line.GetNotes<Digits>().Count = 7;
+  line.GetNotes<Letters>().Text = "seven";
+  EXPECT_EQ(line.GetNotes<Digits>().Count, 7);
+  EXPECT_EQ(line.GetNotes<Letters>().Text, "seven");
 }
 
 TEST_F(PatternScanLineTest, LosesOnlyTheReaderThatFails) {
@@ -104,15 +117,6 @@ TEST_F(PatternScanLineTest, LosesOnlyTheReaderThatFails) {
 
   readers.Add([](PatternScanLine&) { throw std::bad_alloc(); });
   EXPECT_THROW(readers.Run(line), std::bad_alloc);
-}
-
-TEST(RunsDiffer, TellsOtherBarsFromShiftedOnes) {
-  std::vector<int32_t> runs = {40, 4, 4, 8, 4, 40};
-  EXPECT_FALSE(RunsDiffer(runs, runs));
-  EXPECT_FALSE(RunsDiffer(runs, std::vector<int32_t>{41, 4, 4, 7, 5, 39}));
-  EXPECT_TRUE(RunsDiffer(runs, std::vector<int32_t>{100}));
-  EXPECT_TRUE(RunsDiffer(runs, std::vector<int32_t>{10, 30, 20, 20, 20}));
-  EXPECT_FALSE(RunsDiffer({}, {}));
 }
 
 }  // namespace

@@ -1,12 +1,22 @@
 #include "readers/common/reader_set.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "readers/common/attempt.h"
 
 namespace tavix {
 
+ReaderSet ReaderSet::Select(BarCodeReadType types) const {
+  ReaderSet selected;
+  std::copy_if(readers_.begin(), readers_.end(), std::back_inserter(selected.readers_),
+               [&](const Reader& reader) { return HasAny(types, reader.Type); });
+  return selected;
+}
+
 void ReaderSet::Run(PatternScanLine& line) const {
-  for (LinearReader reader : readers_) {
-    Attempt([&] { reader(line); });
+  for (const Reader& reader : readers_) {
+    Attempt([&] { reader.Read(line); });
   }
 }
 

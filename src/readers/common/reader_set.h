@@ -2,6 +2,8 @@
 
 #include <vector>
 
+#include "symbology/bar_code_read_type.h"
+
 namespace tavix {
 
 class PatternScanLine;
@@ -12,15 +14,25 @@ using LinearReader = void (*)(PatternScanLine& line);
 // The linear readers of one scan, in the order in which they see each line.
 class ReaderSet {
  public:
-  void Add(LinearReader reader) { readers_.push_back(reader); }
+  void Add(LinearReader reader, BarCodeReadType type = BarCodeReadType::AllSupportedTypes) {
+    readers_.push_back({type, reader});
+  }
   bool IsEmpty() const { return readers_.empty(); }
+
+  // Those of the readers that read one of the types.
+  ReaderSet Select(BarCodeReadType types) const;
 
   // Lets every reader read the line. An exception costs that reader the line, nothing else; only lack of memory
   // (std::bad_alloc) gets out.
   void Run(PatternScanLine& line) const;
 
  private:
-  std::vector<LinearReader> readers_;
+  struct Reader {
+    BarCodeReadType Type;
+    LinearReader Read;
+  };
+
+  std::vector<Reader> readers_;
 };
 
 }  // namespace tavix

@@ -1,43 +1,9 @@
 #include "readers/common/result_collector.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 namespace tavix {
 namespace {
-
-// Whether the corners of a result form an upright rectangle, within a pixel, at coordinates that are not negative.
-bool IsUprightRectangle(const std::vector<Point>& corners) {
-  auto near = [](int32_t a, int32_t b) { return std::abs(int64_t{a} - b) <= 1; };
-  auto in_pairs = [&](int32_t a, int32_t b, int32_t c, int32_t d) {
-    return (near(a, b) && near(c, d)) || (near(a, c) && near(b, d)) || (near(a, d) && near(b, c));
-  };
-  return in_pairs(corners[0].X, corners[1].X, corners[2].X, corners[3].X) &&
-         in_pairs(corners[0].Y, corners[1].Y, corners[2].Y, corners[3].Y) &&
-         std::none_of(corners.begin(), corners.end(), [](Point corner) { return corner.X < 0 || corner.Y < 0; });
-}
-
-bool IsLevel(const std::vector<Point>& corners, size_t first = 0) {
-  return std::all_of(corners.begin() + first, corners.end(),
-                     [&](Point corner) { return corner.Y == corners[first].Y; });
-}
-
-// Whether two readings overlap along the bars: across the picture for a level reading, else down it.
-bool ExtentsOverlap(const ScanResult& a, const ScanResult& b) {
-  Rectangle first = a.GetBounds();
-  Rectangle second = b.GetBounds();
-  if (IsLevel(b.Points, 1)) {
-    return std::min(first.Right(), second.Right()) > std::max(first.X, second.X);
-  }
-  return std::min(first.Bottom(), second.Bottom()) > std::max(first.Y, second.Y);
-}
-
-void GrowOver(ScanResult& result, const ScanResult& other) {
-  Rectangle both = Union(result.GetBounds(), other.GetBounds());
-  int32_t right = both.Right() - 1;
-  int32_t bottom = both.Bottom() - 1;
-  result.Points = {{both.X, both.Y}, {right, both.Y}, {right, bottom}, {both.X, bottom}};
-}
 
 void Merge(ScanResult& known, const ScanResult& again) {
   if (!known.Votes) {
@@ -46,15 +12,6 @@ void Merge(ScanResult& known, const ScanResult& again) {
   }
   known.Votes->Add(again.GetText());
   if (again.RegionTag > 0 && known.RegionTag <= 0) known.RegionTag = again.RegionTag;
-
-  if (known.FromPatternLine || !known.HasFourCorners() || !again.HasFourCorners() || !ExtentsOverlap(known, again)) {
-    return;
-  }
-  if (again.FromPatternLine) {
-    if (IsLevel(known.Points) && !IsLevel(again.Points)) known.Points = again.Points;
-  } else if (known.RegionTag < 0 && again.RegionTag < 0 && IsUprightRectangle(again.Points)) {
-    GrowOver(known, again);
-  }
 }
 
 }  // namespace

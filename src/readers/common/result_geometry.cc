@@ -18,20 +18,6 @@ double PolygonArea(const std::vector<Point>& points) {
   return std::abs(doubled) * 0.5;
 }
 
-bool PointInPolygon(Point point, const std::vector<Point>& polygon) {
-  bool inside = false;
-  for (size_t i = 0; i < polygon.size(); ++i) {
-    const Point& from = polygon[i];
-    const Point& to = polygon[(i + 1) % polygon.size()];
-    if (point == from || point == to) return true;
-    if ((point.Y >= from.Y) == (point.Y >= to.Y)) continue;  // the edge does not cross the point's row
-    int64_t rise = int64_t{to.Y} - from.Y;
-    int64_t crossing = from.X + (int64_t{point.Y} - from.Y) * (int64_t{to.X} - from.X) / rise;
-    if (crossing > point.X) inside = !inside;
-  }
-  return inside;
-}
-
 bool Contains(const ScanResult& a, const ScanResult& b) {
   return std::any_of(b.Points.begin(), b.Points.end(), [&](Point point) { return PointInPolygon(point, a.Points); });
 }

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "base/point.h"
+#include "imaging/geometry.h"
 #include "readers/common/scan_result.h"
 
 namespace tavix {
@@ -12,8 +13,7 @@ namespace ResultGeometry {
 
 // 0 for fewer than three points.
 double PolygonArea(const std::vector<Point>& points);
-// A corner lies inside; of the edges the left and the upper ones do.
-bool PointInPolygon(Point point, const std::vector<Point>& polygon);
+using Geometry::PointInPolygon;
 // Whether a corner of `b` lies inside `a`.
 bool Contains(const ScanResult& a, const ScanResult& b);
 // The common area of the rectangles from the first to the third corner; 0 unless both results have four.

@@ -9,7 +9,7 @@
 namespace tavix {
 
 ScanContext::ScanContext(ScanImage image, BarCodeReadType types, const ScanSettings& settings)
-    : image_(std::move(image)), types_(types), settings_(settings) {
+    : image_(std::move(image)), levels_(image_.Gray), types_(types), settings_(settings) {
   image_.Gray.Freeze();
   if (settings.TimeLimit > 0) {
     deadline_ = std::chrono::steady_clock::now() + std::chrono::milliseconds(settings.TimeLimit);

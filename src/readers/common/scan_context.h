@@ -7,6 +7,7 @@
 
 #include "base/rectangle.h"
 #include "imaging/gray_image.h"
+#include "imaging/image_pyramid.h"
 #include "readers/common/reader_set.h"
 #include "readers/common/scan_image.h"
 #include "readers/common/scan_result.h"
@@ -18,13 +19,11 @@ namespace tavix {
 struct ScanSettings {
   int32_t TimeLimit = 0;  // milliseconds; 0 for none
   // 0: check characters that a symbology always has are tested. 1: optional ones too. 2: none.
-  int32_t PostalMode = 0;
-  int32_t ScanLevel = 2;      // how the customer field of Australia Post symbols is read
-  bool ReservedFlag = false;  // true: a separating FNC1 leaves nothing in a text
+  int32_t CheckCharacterMode = 0;
+  int32_t CustomerInfoMode = 2;  // how the customer field of Australia Post symbols is read
+  bool OmitFnc1 = false;         // true: a separating FNC1 leaves nothing in a text
 
   // QR Code.
-  bool RetryInverted = false;
-  bool RepairText = false;
   bool AllowUncorrected = false;
 };
 
@@ -38,6 +37,8 @@ class ScanContext {
 
   // The scanned picture, which nobody writes to: its rows, columns and their thresholds are cheap to ask for again.
   const GrayImage& Gray() const { return image_.Gray; }
+  // The picture and its reduced copies, in gray and in black and white, made once for all stages.
+  const ImagePyramid& Levels() const { return levels_; }
   int32_t GetWidth() const { return image_.Gray.Width; }
   int32_t GetHeight() const { return image_.Gray.Height; }
   Rectangle GetBounds() const { return {0, 0, GetWidth(), GetHeight()}; }
@@ -54,9 +55,9 @@ class ScanContext {
   int GetRectThreshold(const Rectangle& rectangle) const;
 
   BarCodeReadType GetReadTypeMask() const { return types_; }
-  int32_t GetPostalMode() const { return settings_.PostalMode; }
-  int32_t GetScanLevel() const { return settings_.ScanLevel; }
-  bool GetReservedFlag() const { return settings_.ReservedFlag; }
+  int32_t GetCheckCharacterMode() const { return settings_.CheckCharacterMode; }
+  int32_t GetCustomerInfoMode() const { return settings_.CustomerInfoMode; }
+  bool GetOmitFnc1() const { return settings_.OmitFnc1; }
   const ScanSettings& GetSettings() const { return settings_; }
   // Long passes ask between their steps and end early, keeping what they have.
   bool IsTimeUp() const { return deadline_ && std::chrono::steady_clock::now() >= *deadline_; }
@@ -73,6 +74,7 @@ class ScanContext {
 
  private:
   ScanImage image_;
+  ImagePyramid levels_;
   BarCodeReadType types_;
   ScanSettings settings_;
   std::optional<std::chrono::steady_clock::time_point> deadline_;

@@ -60,8 +60,7 @@ struct ScanResult {
   int32_t EndIndex = 0;
   int32_t RowNumber = -1;  // of a Code 16K row, 1 to 16
 
-  // Row readers copy these from the PatternScanLine that gave the result. Linear results that did not come through a
-  // row reader are tested against the picture once more in the end.
+  // A PatternScanLine fills these in for each of its results.
   bool FromPatternLine = false;
   int32_t RegionTag = -1;
   float RegionHeight = 0;

@@ -76,7 +76,7 @@ std::u16string WithoutFunctionCharacters(const ScanContext& context, std::u16str
   std::u16string plain;
   for (size_t i = 0; i < text.size(); ++i) {
     if (text[i] == kFnc1) {
-      if (i > 0 && !context.GetReservedFlag()) plain += kGroupSeparator;
+      if (i > 0 && !context.GetOmitFnc1()) plain += kGroupSeparator;
     } else if (text[i] != kFnc2 && text[i] != kFnc3) {
       plain += text[i];
     }

@@ -10,10 +10,11 @@ namespace {
 TEST(PharmacodeReader, ReadsNarrowAndWideBarsBetweenEqualSpaces) {
   ExpectResult(ReadLine(ReadPharmacode, {20, 2, 3, 6, 3, 2, 3, 6, 20}), {BarCodeReadType::Pharmacode, u"20"});
   ExpectResult(ReadLine(ReadPharmacode, {20, 2, 3, 2, 3, 2, 3, 2, 3, 6, 20}), {BarCodeReadType::Pharmacode, u"32"});
-  // Three bars, bars of one kind, a narrow quiet zone, unequal spaces.
+  // Three bars, bars of one kind, a narrow quiet zone, unequal spaces, the stems of four letters.
   for (const std::vector<int32_t>& runs :
        {std::vector<int32_t>{20, 2, 3, 6, 3, 2, 20}, std::vector<int32_t>{20, 2, 3, 2, 3, 2, 3, 2, 20},
-        std::vector<int32_t>{20, 2, 3, 6, 3, 2, 3, 6, 13}, std::vector<int32_t>{20, 2, 3, 6, 6, 2, 3, 6, 20}}) {
+        std::vector<int32_t>{20, 2, 3, 6, 3, 2, 3, 6, 13}, std::vector<int32_t>{20, 2, 3, 6, 6, 2, 3, 6, 20},
+        std::vector<int32_t>{60, 4, 6, 7, 6, 4, 6, 7, 60}}) {
     ExpectResult(ReadLine(ReadPharmacode, runs), {});
   }
 }

@@ -4,12 +4,12 @@
 #include <utility>
 
 #include "readers/common/scan_context.h"
-#include "symbology/check_digits.h"
+#include "symbology/symbologies.h"
 
 namespace tavix {
 
-bool TestsMandatoryCheck(const PatternScanLine& line) { return line.Context().GetPostalMode() != 2; }
-bool TestsOptionalCheck(const PatternScanLine& line) { return line.Context().GetPostalMode() == 1; }
+bool TestsMandatoryCheck(const PatternScanLine& line) { return line.Context().GetCheckCharacterMode() != 2; }
+bool TestsOptionalCheck(const PatternScanLine& line) { return line.Context().GetCheckCharacterMode() == 1; }
 
 std::u16string ToCharacters(std::u16string_view values, std::u16string_view characters) {
   std::u16string text;
@@ -46,9 +46,6 @@ void ReportSymbol(PatternScanLine& line, const RowReading& reading, BarCodeReadT
   result.EndIndex = reading.EndIndex;
   result.Confidence = reading.Confidence;
   result.RowNumber = row_number;
-  result.FromPatternLine = true;
-  result.RegionTag = line.RegionTag;
-  result.RegionHeight = line.RegionHeight;
   line.AddResult(std::move(result));
 }
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <deque>
-#include <memory>
 #include <optional>
 #include <utility>
 
@@ -29,8 +28,7 @@ void Add(std::vector<RowReading>& readings, std::optional<RowReading> reading) {
 
 // The readings of the line as its runs stand.
 SymbologyReadings& FindReadings(PatternScanLine& line, const SymbologyDefinition& symbology) {
-  if (!line.Notes) line.Notes = std::make_unique<LineReadings>();
-  std::deque<SymbologyReadings>& all = static_cast<LineReadings&>(*line.Notes).BySymbology;
+  std::deque<SymbologyReadings>& all = line.GetNotes<LineReadings>().BySymbology;
   auto known = std::find_if(all.begin(), all.end(),
                             [&](const SymbologyReadings& readings) { return readings.Symbology == &symbology; });
   if (known != all.end()) return *known;

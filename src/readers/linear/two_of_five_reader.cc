@@ -141,7 +141,12 @@ void ReadInterleaved2of5(PatternScanLine& line) { ReadInterleavedAs(line, Interl
 
 void ReadItalianPost25(PatternScanLine& line) { ReadInterleavedAs(line, ItalianPost25, TestsOptionalCheck(line)); }
 
-void ReadItf14(PatternScanLine& line) { ReadInterleavedAs(line, ITF14, TestsMandatoryCheck(line)); }
+void ReadItf14(PatternScanLine& line) {
+  for (const RowReading& reading : ReadRows(line, InterleavedDefinition())) {
+    if (reading.Values.size() == 7)
+      Report(line, reading, ITF14, PairsToDigits(reading.Values), TestsMandatoryCheck(line));
+  }
+}
 
 void ReadOpc(PatternScanLine& line) { ReadInterleavedAs(line, OPC, TestsMandatoryCheck(line)); }
 

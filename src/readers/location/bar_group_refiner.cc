@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <iterator>
 #include <numeric>
 #include <optional>
 #include <utility>
@@ -170,40 +169,12 @@ void SplitAll(std::vector<BarGroup>& groups, Split split) {
   }
 }
 
-double GetDensity(const BarGroup& group) {
-  double pixels = 0;
-  for (const BarRegion* member : group.Members) pixels += member->PixelCount;
-  return pixels / (group.Box.Length * group.Box.Width);
-}
-
-// Leaves out members that reach far beyond the others, when the rest is as wide and much denser without them.
-void TrimLongMembers(BarGroup& group) {
-  if (group.Members.size() < 2) return;
-  FitAngleAndBox(group);
-  std::vector<double> lengths;
-  for (const BarRegion* member : group.Members) lengths.push_back(member->Box.Length);
-  auto median = lengths.begin() + lengths.size() / 2;
-  std::nth_element(lengths.begin(), median, lengths.end());
-
-  // The guard bars of retail symbols are a little longer than the others and belong to them.
-  constexpr double kLong = 1.4;
-  BarGroup trimmed;
-  std::copy_if(group.Members.begin(), group.Members.end(), std::back_inserter(trimmed.Members),
-               [&](const BarRegion* member) { return member->Box.Length < kLong * *median; });
-  if (trimmed.Members.empty() || trimmed.Members.size() == group.Members.size()) return;
-  FitAngleAndBox(trimmed);
-  if (group.Box.Width <= 1.2 * trimmed.Box.Width && GetDensity(trimmed) >= 1.25 * GetDensity(group)) {
-    group = std::move(trimmed);
-  }
-}
-
 }  // namespace
 
 std::vector<BarGroup> RefineGroups(std::vector<BarGroup> groups) {
   groups = KeepBarcodeLike(std::move(groups));
   SplitAll(groups, SplitOffOtherRows);
   SplitAll(groups, SplitOffBeforeGap);
-  for (BarGroup& group : groups) TrimLongMembers(group);
   return KeepBarcodeLike(std::move(groups));
 }
 

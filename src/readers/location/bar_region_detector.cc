@@ -12,7 +12,6 @@
 #include "readers/location/bar_grouper.h"
 #include "readers/location/bar_region.h"
 #include "readers/location/bar_region_classifier.h"
-#include "readers/location/bar_texture.h"
 #include "readers/location/region_outline.h"
 #include "readers/location/skeleton_tracer.h"
 
@@ -77,23 +76,11 @@ std::vector<BarRegion> FindBars(const GrayImage& binary) {
   return regions;
 }
 
-// In a large picture full of regions, a group has to be large itself or to look like bars.
-bool StandsOut(const BarGroup& group, const GrayImage& binary) {
-  double length = group.Box.Length;
-  double width = group.Box.Width;
-  if (length >= 80 && width >= 3 * length) return true;
-  if (length >= 50 && group.BarCount > 14) return true;
-  if (length >= 40 && group.BarCount >= 15 && width >= 5 * length) return true;
-  return HasBarTexture(CropBox(group.Box, binary));
-}
-
 }  // namespace
 
 BarRegionDetector::BarRegionDetector(const GrayImage& binary, const GrayImage& source) {
   std::vector<BarRegion> regions = FindBars(binary);
-  bool is_busy = int64_t{binary.Width} * binary.Height > 1'500'000 && regions.size() > 150;
   for (BarGroup& group : RefineGroups(GroupBars(regions, binary.Width, binary.Height))) {
-    if (is_busy && !StandsOut(group, binary)) continue;
     group.Angle = SharpenAngle(group.Box, source);
     FitBox(group);
     Candidates.push_back(MakeCandidate(group, binary.Width, binary.Height));

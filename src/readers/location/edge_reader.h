@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <span>
 #include <vector>
 
@@ -29,6 +30,8 @@ class EdgeReader {
   std::vector<EdgePattern> Read() const;
   // As if the picture were in focus. What is sharp already becomes noisy.
   std::vector<EdgePattern> ReadSharpened() const;
+  // Where the edge of a shadow crosses the bars: as if all of them were lit like the paper around each.
+  std::vector<EdgePattern> ReadEvenlyLit() const;
 
  private:
   // The sums of some rows.
@@ -38,6 +41,8 @@ class EdgeReader {
     int LastRow = 0;
   };
 
+  // From the middle of the widest bar this far there is paper.
+  int GetReach() const { return std::max(sampler_.Width() / 12, 8); }
   void Read(const Profile& profile, std::vector<EdgePattern>& patterns) const;
 
   BoxSampler sampler_;

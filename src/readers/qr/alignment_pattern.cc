@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "readers/qr/gray_sampler.h"
+#include "imaging/gray_sampler.h"
 #include "readers/qr/ring_edges.h"
 
 namespace tavix {

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "imaging/gray_image.h"
-#include "readers/qr/vector2.h"
+#include "imaging/vector2.h"
 
 namespace tavix {
 

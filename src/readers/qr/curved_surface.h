@@ -1,7 +1,7 @@
 #pragma once
 
+#include "imaging/vector2.h"
 #include "readers/qr/finder_triple_locator.h"
-#include "readers/qr/vector2.h"
 
 namespace tavix {
 

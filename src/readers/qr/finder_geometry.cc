@@ -6,7 +6,7 @@
 #include <limits>
 #include <numbers>
 
-#include "readers/qr/gray_sampler.h"
+#include "imaging/gray_sampler.h"
 #include "readers/qr/ring_edges.h"
 
 namespace tavix {

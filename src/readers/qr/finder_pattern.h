@@ -1,6 +1,6 @@
 #pragma once
 
-#include "readers/qr/vector2.h"
+#include "imaging/vector2.h"
 
 namespace tavix {
 

@@ -1,107 +1,15 @@
 #include "readers/qr/finder_pattern_finder.h"
 
 #include <algorithm>
-#include <bit>
 #include <cstdlib>
-#include <cstring>
 #include <optional>
 #include <span>
 
 #include "readers/qr/finder_geometry.h"
+#include "readers/qr/finder_index.h"
 
 namespace tavix {
 namespace {
-
-// --- Dark and light --------------------------------------------------------------------------------------------------
-
-// 1 for each pixel that is darker than the mean of the window around it. Such a window follows shadows, and blur that
-// leaves little of the difference between a thin ring and its surroundings does no harm. It is wider than the core of
-// the patterns that are looked for, so that none of them has a hole.
-class DarkPixels {
- public:
-  struct Line {
-    PixelLine Pixels;
-    int Length;
-  };
-
-  explicit DarkPixels(const GrayImage& image)
-      : image_(image), columns_(image.Width + 2 * kRadius), pixels_(image.Width + 16, image.Height) {
-    for (int y = -kRadius; y < kRadius; ++y) AddRow(y);
-    for (int y = 0; y < image.Height; ++y) {
-      AddRow(y + kRadius);
-      CompareRow(y);
-      RemoveRow(y - kRadius);
-    }
-  }
-
-  int Height() const { return image_.Height; }
-  // With a light pixel in front and light ones behind.
-  const uint8_t* Row(int y) const { return pixels_.Row(y) + 1; }
-
-  // Whole lines of pixels.
-  Line GetRow(int y) const { return {{Row(y), 1}, image_.Width}; }
-  Line GetColumn(int x) const { return {{Row(0) + x, pixels_.Width}, image_.Height}; }
-  // At 45 degrees from a pixel at the left or upper edge downwards, or from one at the left or lower edge upwards.
-  Line GetFallingLine(int x, int y) const {
-    return {{Row(y) + x, pixels_.Width + ptrdiff_t{1}}, std::min(image_.Width - x, image_.Height - y)};
-  }
-  Line GetRisingLine(int x, int y) const {
-    return {{Row(y) + x, 1 - ptrdiff_t{pixels_.Width}}, std::min(image_.Width - x, y + 1)};
-  }
-
- private:
-  static constexpr int kRadius = 6;
-  static constexpr int kSide = 2 * kRadius + 1;
-  static constexpr int kLeastDifference = 4;  // gray levels: flat areas are light
-
-  const uint8_t* ClippedRow(int y) const { return image_.Row(std::clamp(y, 0, image_.Height - 1)); }
-  void AddRow(int y) { Add(columns_.data() + kRadius, ClippedRow(y), image_.Width); }
-  void RemoveRow(int y) { Subtract(columns_.data() + kRadius, ClippedRow(y), image_.Width); }
-
-  void CompareRow(int y) {
-    // The columns at the edges stand for those outside.
-    uint16_t* first = columns_.data() + kRadius;
-    std::fill_n(columns_.data(), kRadius, first[0]);
-    std::fill_n(first + image_.Width, kRadius, first[image_.Width - 1]);
-    Compare(pixels_.Row(y) + 1, image_.Row(y), columns_.data(), image_.Width);
-  }
-
-  static void Add(uint16_t* __restrict sums, const uint8_t* __restrict row, int width) {
-    for (int x = 0; x < width; ++x) sums[x] = static_cast<uint16_t>(sums[x] + row[x]);
-  }
-  static void Subtract(uint16_t* __restrict sums, const uint8_t* __restrict row, int width) {
-    for (int x = 0; x < width; ++x) sums[x] = static_cast<uint16_t>(sums[x] - row[x]);
-  }
-  static void Compare(uint8_t* __restrict is_dark, const uint8_t* __restrict row, const uint16_t* __restrict columns,
-                      int width) {
-    for (int x = 0; x < width; ++x) {
-      uint16_t sum = 0;
-      for (int i = 0; i < kSide; ++i) sum = static_cast<uint16_t>(sum + columns[x + i]);
-      is_dark[x] = static_cast<uint16_t>((row[x] + kLeastDifference) * kSide * kSide) < sum;
-    }
-  }
-
-  const GrayImage& image_;
-  std::vector<uint16_t> columns_;
-  Raster<uint8_t> pixels_;
-};
-
-// The first pixels of the dark and light runs of a row, in turn, a dark one first: an even number. They stand in
-// `edges`, which holds one more than the row has pixels.
-std::span<const int32_t> FindEdges(const uint8_t* is_dark, int width, std::vector<int32_t>& edges) {
-  int32_t* edge = edges.data();
-  for (int x = 0; x <= width; x += 8) {
-    uint64_t here, before;
-    std::memcpy(&here, is_dark + x, 8);
-    std::memcpy(&before, is_dark + x - 1, 8);
-    for (uint64_t changes = here ^ before; changes != 0; changes &= changes - 1) {
-      *edge++ = x + std::countr_zero(changes) / 8;
-    }
-  }
-  return {edges.data(), edge};
-}
-
-// --- The pattern -----------------------------------------------------------------------------------------------------
 
 // How much of a module may be missing from a run or be too much, in quarters; twice as much of the core.
 enum Tolerance { kStrict = 3, kLoose = 4 };
@@ -183,27 +91,50 @@ std::optional<Sighting> LookCloser(const DarkPixels& dark, const int32_t* edges,
   return Sighting{{row->Center, column->Center}, row->ModuleLength, column->ModuleLength};
 }
 
-bool IsKnown(const std::vector<FinderPattern>& finders, Vector2 place) {
-  return std::any_of(finders.begin(), finders.end(), [&](const FinderPattern& finder) {
-    return Length(place - finder.Center) < 2.5 * finder.ModuleSize();
-  });
-}
+// The patterns that were found, each once.
+class KnownFinders {
+ public:
+  void Add(const FinderPattern& finder) {
+    index_.Add(static_cast<int>(finders_.size()), finder.Center);
+    finders_.push_back(finder);
+    reach_ = std::max(reach_, GetReach(finder));
+  }
+  bool Contain(Vector2 place) const {
+    bool is_known = false;
+    index_.VisitAround(place, reach_, [&](int i) {
+      is_known = is_known || Length(place - finders_[i].Center) < GetReach(finders_[i]);
+    });
+    return is_known;
+  }
+  size_t Count() const { return finders_.size(); }
+
+ private:
+  static double GetReach(const FinderPattern& finder) { return 2.5 * finder.ModuleSize(); }
+
+  std::vector<FinderPattern> finders_;
+  FinderIndex index_;
+  double reach_ = 0;
+};
 
 }  // namespace
 
-std::vector<FinderPattern> FindFinderPatterns(const GrayImage& image, const std::vector<FinderPattern>& known) {
-  constexpr size_t kMost = 1500;  // of 500 symbols
+std::vector<FinderPattern> FindFinderPatterns(const GrayImage& image, const DarkPixels& dark,
+                                              const std::vector<FinderPattern>& known) {
+  constexpr size_t kMost = 30'000;  // of 10,000 symbols
   if (image.Width < 7 || image.Height < 7) return {};
-  const DarkPixels dark(image);
-  std::vector<int32_t> edge_places(image.Width + 1);
+  KnownFinders all;
+  for (const FinderPattern& finder : known) all.Add(finder);
+  std::vector<int32_t> edge_places;
   std::vector<FinderPattern> finders;
-  for (int y = 0; y < image.Height && finders.size() + known.size() < kMost; ++y) {
-    const std::span<const int32_t> edges = FindEdges(dark.Row(y), image.Width, edge_places);
+  for (int y = 0; y < image.Height && all.Count() < kMost; ++y) {
+    const std::span<const int32_t> edges = dark.FindEdges(y, edge_places);
     for (size_t i = 0; i + 5 < edges.size(); i += 2) {
       const std::optional<Sighting> sighting = LookCloser(dark, &edges[i], y);
-      if (!sighting || IsKnown(known, sighting->Center) || IsKnown(finders, sighting->Center)) continue;
+      if (!sighting || all.Contain(sighting->Center)) continue;
       const auto finder = MeasureFinder(image, sighting->Center, sighting->Across, sighting->Down);
-      if (finder && !IsKnown(finders, finder->Center)) finders.push_back(*finder);
+      if (!finder || all.Contain(finder->Center)) continue;
+      all.Add(*finder);
+      finders.push_back(*finder);
     }
   }
   return finders;

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
+#include "readers/qr/finder_index.h"
 #include "symbology/qr_tables.h"
 
 namespace tavix {
@@ -46,49 +48,81 @@ FinderPattern TurnAlong(const FinderPattern& finder, Vector2 direction) {
   return best;
 }
 
+// By direction, the nearest first.
+using Neighbours = std::array<std::vector<Neighbour>, 4>;
+
+// Those that may be corners of the same symbol.
+Neighbours FindNeighbours(const std::vector<FinderPattern>& finders, const FinderIndex& index, int i) {
+  // Between the corners of a symbol there are hardly any other patterns, so the nearest ones will do.
+  constexpr size_t kEnough = 4;
+  constexpr double kFarthest = 2 * kMostSide;  // modules of this pattern, which may be the smaller one
+  const FinderPattern& finder = finders[i];
+  Neighbours neighbours;
+  for (double reach = 2 * kLeastSide;; reach *= 2) {
+    for (auto& some : neighbours) some.clear();
+    index.VisitAround(finder.Center, reach * finder.ModuleSize(), [&](int j) {
+      if (j == i) return;
+      const int away = FindDirection(finder, finders[j].Center);
+      const int back = FindDirection(finders[j], finder.Center);
+      if (away < 0 || back < 0) return;
+      const FinderPattern neighbour = Turn(finders[j], (back + 2) % 4);
+      // Along a line that leads away from the camera, the modules between two places have the geometric mean of the
+      // lengths at both.
+      const double module = std::sqrt(Length(Turn(finder, away).Across) * Length(neighbour.Across));
+      const double side = Length(finders[j].Center - finder.Center) / module + 7;
+      if (side > kLeastSide && side < kMostSide) neighbours[away].push_back({j, neighbour, side});
+    });
+    const bool has_enough = std::all_of(neighbours.begin(), neighbours.end(),
+                                        [](const std::vector<Neighbour>& some) { return some.size() >= kEnough; });
+    if (has_enough || reach >= kFarthest) break;
+  }
+  for (auto& some : neighbours) {
+    std::sort(some.begin(), some.end(), [](const Neighbour& a, const Neighbour& b) {
+      return std::tie(a.Side, a.Index) < std::tie(b.Side, b.Index);
+    });
+    if (some.size() > kEnough) some.resize(kEnough);
+  }
+  return neighbours;
+}
+
 double FindLongest(Vector2 way) { return std::max(std::abs(way.X), std::abs(way.Y)); }
+
+void SortByRank(std::vector<FinderTriple>& triples) {
+  std::stable_sort(triples.begin(), triples.end(),
+                   [](const FinderTriple& a, const FinderTriple& b) { return a.Rank < b.Rank; });
+}
 
 }  // namespace
 
 std::vector<FinderTriple> FindTriples(const std::vector<FinderPattern>& finders) {
-  // Between the corners of a symbol there are hardly any other patterns, so the nearest ones will do.
-  constexpr size_t kMostNeighbours = 8;
   constexpr double kMostDifference = 0.35;  // of both sides
+  constexpr size_t kMostAtOneCorner = 8;    // only wallpapers of patterns have more
+  FinderIndex index;
+  for (size_t i = 0; i < finders.size(); ++i) index.Add(static_cast<int>(i), finders[i].Center);
   std::vector<FinderTriple> triples;
-  std::array<std::vector<Neighbour>, 4> neighbours;  // by direction
-  const int count = static_cast<int>(finders.size());
-  for (int i = 0; i < count; ++i) {
-    for (auto& some : neighbours) some.clear();
-    for (int j = 0; j < count; ++j) {
-      if (j == i) continue;
-      const int away = FindDirection(finders[i], finders[j].Center);
-      const int back = FindDirection(finders[j], finders[i].Center);
-      if (away < 0 || back < 0) continue;
-      const FinderPattern neighbour = Turn(finders[j], (back + 2) % 4);
-      // Along a line that leads away from the camera, the modules between two places have the geometric mean of the
-      // lengths at both.
-      const double module = std::sqrt(Length(Turn(finders[i], away).Across) * Length(neighbour.Across));
-      const double side = Length(finders[j].Center - finders[i].Center) / module + 7;
-      if (side > kLeastSide && side < kMostSide) neighbours[away].push_back({j, neighbour, side});
-    }
-    for (auto& some : neighbours) {
-      std::sort(some.begin(), some.end(), [](const Neighbour& a, const Neighbour& b) { return a.Side < b.Side; });
-      if (some.size() > kMostNeighbours) some.resize(kMostNeighbours);
-    }
+  for (int i = 0; i < static_cast<int>(finders.size()); ++i) {
+    const Neighbours neighbours = FindNeighbours(finders, index, i);
+    std::vector<FinderTriple> own;
     for (int direction = 0; direction < 4; ++direction) {
       for (const Neighbour& right : neighbours[direction]) {
         for (const Neighbour& below : neighbours[(direction + 1) % 4]) {
           // Around a bottle modules are larger between two patterns than at them, which makes that side seem longer.
           const double side = std::min(right.Side, below.Side);
           if (std::abs(right.Side - below.Side) > kMostDifference * side) continue;
-          triples.push_back(
-              {Turn(finders[i], direction), right.Finder, Turn(below.Finder, 3), side, {i, right.Index, below.Index}});
+          own.push_back({Turn(finders[i], direction),
+                         right.Finder,
+                         Turn(below.Finder, 3),
+                         side,
+                         side + 2 * std::abs(right.Side - below.Side),
+                         {i, right.Index, below.Index}});
         }
       }
     }
+    SortByRank(own);
+    if (own.size() > kMostAtOneCorner) own.resize(kMostAtOneCorner);
+    triples.insert(triples.end(), own.begin(), own.end());
   }
-  std::stable_sort(triples.begin(), triples.end(),
-                   [](const FinderTriple& a, const FinderTriple& b) { return a.Side < b.Side; });
+  SortByRank(triples);
   return triples;
 }
 
@@ -119,7 +153,7 @@ std::vector<IncompleteTriple> FindIncompleteTriples(const std::vector<FinderPatt
             const int missing = 3 - corner - other;
             const Vector2 from_first = length * (kCorners[missing] - kCorners[corner]);
             const Vector2 from_second = length * (kCorners[missing] - kCorners[other]);
-            FinderTriple triple{{}, {}, {}, side, {i, j, i}};
+            FinderTriple triple{{}, {}, {}, side, side, {i, j, i}};
             triple.*kPatterns[corner] = first;
             triple.*kPatterns[other] = second;
             triple.*kPatterns[missing] = {

@@ -14,11 +14,12 @@ struct FinderTriple {
   FinderPattern TopRight;
   FinderPattern BottomLeft;
   double Side;                 // of the symbol in modules, estimated
+  double Rank;                 // less for small symbols, and for those with equal sides
   std::array<int, 3> Finders;  // their indexes
 };
 
-// All triples that lie like those of a symbol, also one seen from the side. Small symbols come first: the patterns of
-// neighbouring symbols form large ones as well.
+// All triples that lie like those of a symbol, also one seen from the side. Small symbols with equal sides come first:
+// the patterns of neighbouring symbols form others as well.
 std::vector<FinderTriple> FindTriples(const std::vector<FinderPattern>& finders);
 
 // A triple of which one pattern was not found. It stands where the other two let expect it, a few modules off.

@@ -4,7 +4,7 @@
 #include <bit>
 
 #include "imaging/perspective_solver.h"
-#include "readers/qr/grid_fit.h"
+#include "readers/common/grid_fit.h"
 #include "symbology/qr_layout.h"
 #include "symbology/qr_tables.h"
 

@@ -4,8 +4,8 @@
 #include <cstddef>
 
 #include "imaging/perspective_solver.h"
+#include "readers/common/grid_fit.h"
 #include "readers/qr/alignment_pattern.h"
-#include "readers/qr/grid_fit.h"
 #include "symbology/qr_layout.h"
 #include "symbology/qr_tables.h"
 

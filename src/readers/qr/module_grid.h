@@ -5,9 +5,9 @@
 
 #include "imaging/gray_image.h"
 #include "imaging/projective_transform.h"
+#include "imaging/vector2.h"
 #include "readers/qr/curved_surface.h"
 #include "readers/qr/finder_triple_locator.h"
-#include "readers/qr/vector2.h"
 
 namespace tavix {
 

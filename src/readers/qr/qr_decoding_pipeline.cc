@@ -4,14 +4,14 @@
 #include <optional>
 #include <utility>
 
+#include "imaging/geometry.h"
+#include "imaging/image_pyramid.h"
 #include "readers/common/attempt.h"
-#include "readers/qr/byte_text_redecoder.h"
+#include "readers/common/module_sampler.h"
 #include "readers/qr/finder_geometry.h"
 #include "readers/qr/finder_pattern_finder.h"
 #include "readers/qr/finder_triple_locator.h"
 #include "readers/qr/micro_qr_locator.h"
-#include "readers/qr/module_sampler.h"
-#include "readers/qr/picture_levels.h"
 #include "readers/qr/qr_codeword_reader.h"
 #include "readers/qr/qr_format_reader.h"
 #include "symbology/qr_tables.h"
@@ -23,13 +23,13 @@ FinderPattern Scale(const FinderPattern& finder, double factor) {
   return {factor * finder.Center, factor * finder.Across, factor * finder.Down};
 }
 
-std::vector<FinderPattern> FindFinderPatterns(const PictureLevels& levels) {
+std::vector<FinderPattern> FindFinderPatterns(const ImagePyramid& levels) {
   std::vector<FinderPattern> finders;
   for (int level = 0; level < levels.Count(); ++level) {
     const double size = 1 << level;
     std::vector<FinderPattern> known;
     for (const FinderPattern& finder : finders) known.push_back(Scale(finder, 1 / size));
-    for (const FinderPattern& finder : FindFinderPatterns(levels.Get(level), known)) {
+    for (const FinderPattern& finder : FindFinderPatterns(levels.Get(level), levels.GetDark(level), known)) {
       finders.push_back(Scale(finder, size));
     }
   }
@@ -49,18 +49,7 @@ std::optional<QrText> ReadQrText(const ModuleMatrix& modules, int version, Error
   return DecodeQrText(BitStream(std::move(*data)), version);
 }
 
-// What is taken out of the grays of a symbol before it is read, one after another until it can be.
-enum class Flaw { None, Shadow, LightBlur, HeavyBlur };
-constexpr Flaw kFlaws[] = {Flaw::None, Flaw::Shadow, Flaw::LightBlur, Flaw::HeavyBlur};
-
-ModuleMatrix ReadModules(const FloatImage& grays, Flaw flaw) {
-  if (flaw == Flaw::None) return SeparateModules(grays);
-  if (flaw == Flaw::Shadow) return SeparateModules(WeakenShadows(grays));
-  return SeparateModules(RemoveBlur(grays, flaw == Flaw::LightBlur ? 0.2f : 0.25f));
-}
-
-std::optional<DecodedSymbol> DecodeTriple(const PictureLevels& levels, FinderTriple triple,
-                                          ErrorCorrection correction) {
+std::optional<DecodedSymbol> DecodeTriple(const ImagePyramid& levels, FinderTriple triple, ErrorCorrection correction) {
   constexpr size_t kMostVersions = 3;
   constexpr float kLeastTiming = 0.1f;
   const double module_size =
@@ -81,9 +70,9 @@ std::optional<DecodedSymbol> DecodeTriple(const PictureLevels& levels, FinderTri
     for (bool is_curved : {false, true}) {  // most symbols lie flat
       const ModuleGrid grid = is_curved ? ModuleGrid(image, CurvedSurface(triple, side), match.Version)
                                         : ModuleGrid(image, triple, match.Version);
-      const FloatImage grays = SampleModules(image, grid, side);
-      for (Flaw flaw : kFlaws) {
-        std::optional<QrText> text = ReadQrText(ReadModules(grays, flaw), match.Version, correction);
+      const FloatImage grays = SampleModules(image, side, side, [&](double x, double y) { return grid.At(x, y); });
+      for (ModuleFlaw flaw : kModuleFlaws) {
+        std::optional<QrText> text = ReadQrText(SeparateModules(grays, flaw), match.Version, correction);
         if (text) return DecodedSymbol{BarCodeReadType::QR, std::move(*text), FindCorners(grid, side, scale)};
       }
     }
@@ -92,7 +81,7 @@ std::optional<DecodedSymbol> DecodeTriple(const PictureLevels& levels, FinderTri
 }
 
 // Puts the pattern that was not found where its remains are. False when there are none.
-bool FindMissingFinder(const PictureLevels& levels, FinderTriple& triple, FinderPattern FinderTriple::*missing) {
+bool FindMissingFinder(const ImagePyramid& levels, FinderTriple& triple, FinderPattern FinderTriple::*missing) {
   const double reach = 1 + 0.08 * triple.Side;
   FinderPattern& finder = triple.*missing;
   const int level = levels.FindLevel(finder.ModuleSize());
@@ -102,17 +91,17 @@ bool FindMissingFinder(const PictureLevels& levels, FinderTriple& triple, Finder
   return found.has_value();
 }
 
-std::optional<DecodedSymbol> DecodeMicroQr(const PictureLevels& levels, const FinderPattern& finder) {
+std::optional<DecodedSymbol> DecodeMicroQr(const ImagePyramid& levels, const FinderPattern& finder) {
   const int level = levels.FindLevel(finder.ModuleSize());
   const double scale = 1 << level;
   const GrayImage& image = levels.Get(level);
   const std::optional<MicroQrSymbol> symbol = LocateMicroQr(image, Scale(finder, 1 / scale));
   if (!symbol) return std::nullopt;
   const int side = MicroQrSide(symbol->Version);
-  const FloatImage grays = SampleModules(image, symbol->Grid, side);
-  for (Flaw flaw : kFlaws) {
+  const FloatImage grays = SampleModules(image, side, side, [&](double x, double y) { return symbol->Grid.At(x, y); });
+  for (ModuleFlaw flaw : kModuleFlaws) {
     std::optional<BitStream> bits =
-        ReadMicroQrBits(ReadModules(grays, flaw), symbol->Version, symbol->Level, symbol->Mask);
+        ReadMicroQrBits(SeparateModules(grays, flaw), symbol->Version, symbol->Level, symbol->Mask);
     if (!bits) continue;
     std::optional<QrText> text = DecodeMicroQrText(std::move(*bits), symbol->Version);
     if (text) return DecodedSymbol{BarCodeReadType::MicroQR, std::move(*text), FindCorners(symbol->Grid, side, scale)};
@@ -120,40 +109,63 @@ std::optional<DecodedSymbol> DecodeMicroQr(const PictureLevels& levels, const Fi
   return std::nullopt;
 }
 
-bool IsInside(const std::array<Vector2, 4>& corners, Vector2 place) {
-  for (int i = 0; i < 4; ++i) {
-    if (Cross(corners[(i + 1) % 4] - corners[i], place - corners[i]) < 0) return false;
-  }
-  return true;
+double GetArea(const FinderTriple& triple) {
+  return triple.Side * triple.Side * Length(triple.TopLeft.Across) * Length(triple.TopLeft.Down);
 }
 
 // Decides how long to go on where nothing can be read: a page full of patterns that are no symbols would take forever.
+// A symbol that can be read mostly is so at the first attempt. So each of its patterns bears a few failures, and all
+// failures together may cover the picture twice, and once more what was read.
 class Patience {
  public:
-  explicit Patience(double modules) : modules_(modules) {}
-  // After a symbol of `side` modules turned out to be none.
-  void Spend(double side) { modules_ -= side * side; }
-  bool IsOver() const { return modules_ < 0; }
+  // `most_failures`: of each pattern.
+  Patience(size_t finders, int most_failures, double picture_area)
+      : failures_(finders), most_failures_(most_failures), area_(picture_area) {}
+
+  void Gain(const FinderTriple& triple) {
+    --failure_count_;
+    area_ += GetArea(triple);
+  }
+  void Lose(const FinderTriple& triple) {
+    ++failure_count_;
+    area_ -= GetArea(triple);
+    for (int finder : triple.Finders) ++failures_[finder];
+  }
+  bool IsOver() const {
+    constexpr int kLeastFailures = 20;  // for a symbol that fills the picture
+    constexpr int kMostFailures = 300;
+    return failure_count_ > kMostFailures || (failure_count_ > kLeastFailures && area_ < 0);
+  }
+  bool IsOverFor(const FinderTriple& triple) const {
+    return std::any_of(triple.Finders.begin(), triple.Finders.end(),
+                       [&](int finder) { return failures_[finder] >= most_failures_; });
+  }
 
  private:
-  double modules_;
+  std::vector<int> failures_;
+  int most_failures_;
+  int failure_count_ = 0;
+  double area_;
 };
 
 class SymbolSearch {
  public:
-  SymbolSearch(const GrayImage& image, const ScanContext& context)
-      : levels_(image), context_(context), finders_(FindFinderPatterns(levels_)), is_used_(finders_.size()) {}
+  SymbolSearch(const ImagePyramid& levels, const ScanContext& context, BarCodeReadType types)
+      : levels_(levels),
+        context_(context),
+        types_(types),
+        finders_(FindFinderPatterns(levels_)),
+        is_used_(finders_.size()) {}
 
   std::vector<DecodedSymbol> Decode() {
-    const BarCodeReadType types = context_.GetReadTypeMask();
-    if (HasAny(types, BarCodeReadType::QR)) {
+    if (HasAny(types_, BarCodeReadType::QR)) {
       const std::vector<FinderTriple> triples = FindTriples(finders_);
       DecodeTriples(triples, ErrorCorrection::On);
       DecodeIncompleteTriples();
       if (context_.GetSettings().AllowUncorrected) DecodeTriples(triples, ErrorCorrection::Off);
       std::sort(found_.begin(), found_.end(), [](const Found& a, const Found& b) { return a.Finder < b.Finder; });
     }
-    if (HasAny(types, BarCodeReadType::MicroQR)) DecodeMicroSymbols();
+    if (HasAny(types_, BarCodeReadType::MicroQR)) DecodeMicroSymbols();
 
     std::vector<DecodedSymbol> symbols;
     for (Found& found : found_) symbols.push_back(std::move(found.Symbol));
@@ -166,8 +178,12 @@ class SymbolSearch {
     DecodedSymbol Symbol;
   };
 
+  Patience MakePatience(int most_failures) const {
+    return Patience(finders_.size(), most_failures, 2.0 * context_.GetWidth() * context_.GetHeight());
+  }
+
   void DecodeTriples(const std::vector<FinderTriple>& triples, ErrorCorrection correction) {
-    Patience patience(1e6);
+    Patience patience = MakePatience(8);
     for (const FinderTriple& triple : triples) {
       if (patience.IsOver() || context_.IsTimeUp()) break;
       TryTriple(triple, patience, [&] { return DecodeTriple(levels_, triple, correction); });
@@ -176,7 +192,7 @@ class SymbolSearch {
 
   // Of symbols with a damaged finder pattern, or one that a shadow hides.
   void DecodeIncompleteTriples() {
-    Patience patience(1e5);
+    Patience patience = MakePatience(12);  // there are several places for the third pattern
     for (const IncompleteTriple& incomplete : FindIncompleteTriples(finders_, is_used_)) {
       if (patience.IsOver() || context_.IsTimeUp()) break;
       TryTriple(incomplete.Triple, patience, [&]() -> std::optional<DecodedSymbol> {
@@ -190,20 +206,24 @@ class SymbolSearch {
   // Passes over a triple with a pattern that belongs to another symbol.
   template <typename Decode>
   void TryTriple(const FinderTriple& triple, Patience& patience, Decode decode) {
-    if (std::any_of(triple.Finders.begin(), triple.Finders.end(), [&](int i) { return is_used_[i]; })) return;
+    if (patience.IsOverFor(triple) ||
+        std::any_of(triple.Finders.begin(), triple.Finders.end(), [&](int i) { return is_used_[i]; })) {
+      return;
+    }
     std::optional<DecodedSymbol> symbol;
     Attempt([&] { symbol = decode(); });
     if (symbol) {
+      patience.Gain(triple);
       Add(triple, std::move(*symbol));
     } else {
-      patience.Spend(triple.Side);
+      patience.Lose(triple);
     }
   }
 
   void Add(const FinderTriple& triple, DecodedSymbol symbol) {
     // What looks like a finder pattern inside the symbol belongs to it too.
     for (size_t i = 0; i < finders_.size(); ++i) {
-      if (IsInside(symbol.Corners, finders_[i].Center)) is_used_[i] = true;
+      if (Geometry::PointInPolygon(finders_[i].Center, symbol.Corners)) is_used_[i] = true;
     }
     found_.push_back({static_cast<size_t>(triple.Finders[0]), std::move(symbol)});
   }
@@ -217,25 +237,34 @@ class SymbolSearch {
     }
   }
 
-  const PictureLevels levels_;
+  const ImagePyramid& levels_;
   const ScanContext& context_;
+  BarCodeReadType types_;
   const std::vector<FinderPattern> finders_;
   std::vector<bool> is_used_;  // which of them belong to a symbol that was read
   std::vector<Found> found_;
 };
 
+// Screens show symbols light on dark, and large: in a large picture half of its size will do.
+std::vector<DecodedSymbol> DecodeLightOnDark(const ScanContext& context) {
+  constexpr int64_t kLargePicture = 1'000'000;
+  const ImagePyramid& levels = context.Levels();
+  const int level = levels.Count() > 1 && int64_t{context.GetWidth()} * context.GetHeight() > kLargePicture ? 1 : 0;
+  GrayImage inverted = levels.Get(level).Clone();
+  for (uint8_t& gray : inverted.Pixels) gray = 255 - gray;
+  std::vector<DecodedSymbol> symbols = SymbolSearch(ImagePyramid(inverted), context, BarCodeReadType::QR).Decode();
+  for (DecodedSymbol& symbol : symbols) {
+    for (Vector2& corner : symbol.Corners) corner = (1 << level) * corner;
+  }
+  return symbols;
+}
+
 }  // namespace
 
 std::vector<DecodedSymbol> DecodeQrSymbols(const ScanContext& context) {
-  std::vector<DecodedSymbol> symbols = SymbolSearch(context.Gray(), context).Decode();
-  if (symbols.empty() && context.GetSettings().RetryInverted) {
-    GrayImage inverted = context.Gray().Clone();
-    for (uint8_t& gray : inverted.Pixels) gray = 255 - gray;
-    symbols = SymbolSearch(inverted, context).Decode();
-  }
-  if (context.GetSettings().RepairText) {
-    for (DecodedSymbol& symbol : symbols) symbol.Text.Text = RedecodeByteText(symbol.Text.Text);
-  }
+  const BarCodeReadType types = context.GetReadTypeMask();
+  std::vector<DecodedSymbol> symbols = SymbolSearch(context.Levels(), context, types).Decode();
+  if (symbols.empty() && HasAny(types, BarCodeReadType::QR)) symbols = DecodeLightOnDark(context);
   return symbols;
 }
 

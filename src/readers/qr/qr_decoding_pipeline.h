@@ -3,9 +3,9 @@
 #include <array>
 #include <vector>
 
+#include "imaging/vector2.h"
 #include "readers/common/scan_context.h"
 #include "readers/qr/qr_bit_stream_decoder.h"
-#include "readers/qr/vector2.h"
 
 namespace tavix {
 

@@ -5,7 +5,7 @@
 #include <cmath>
 #include <span>
 
-#include "readers/qr/gray_sampler.h"
+#include "imaging/gray_sampler.h"
 #include "symbology/qr_layout.h"
 #include "symbology/qr_tables.h"
 

@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "imaging/gray_image.h"
+#include "readers/common/module_sampler.h"
 #include "readers/qr/finder_triple_locator.h"
-#include "readers/qr/module_sampler.h"
 
 namespace tavix {
 

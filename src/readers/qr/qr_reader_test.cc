@@ -8,7 +8,7 @@
 
 #include "base/reed_solomon_encoder.h"
 #include "readers/common/scan_context.h"
-#include "readers/qr/test_symbols.h"
+#include "readers/qr/micro_qr_test_helpers.h"
 
 namespace tavix {
 namespace {
@@ -68,7 +68,7 @@ DrawnSymbol DrawQr() {
       "# ### # #### ### ## #"
       "#     # ## ### ### ##"
       "#######    # ### ## #";
-  DrawnSymbol symbol{21, {}};
+  DrawnSymbol symbol{21, 21, {}};
   for (char module : rows) symbol.Modules.push_back(module == '#');
   return symbol;
 }
@@ -102,12 +102,11 @@ TEST(QrReader, TellsWhereASymbolLiesAndHowItIsTurned) {
 TEST(QrReader, SettingsAddWhatIsOtherwiseLeftUnread) {
   Photograph inverted = TakePhotograph(DrawQr(), {});
   for (uint8_t& gray : inverted.Grays) gray = 255 - gray;
-  EXPECT_THAT(Read(inverted, QR), IsEmpty());
-  EXPECT_EQ(Read(inverted, QR, {.RetryInverted = true}).at(0).Text, u"QR");
+  EXPECT_EQ(Read(inverted, QR).at(0).Text, u"QR");
 
   // Most check codewords are wrong, the data are not.
   DrawnSymbol damaged = DrawQr();
-  for (int y = 0; y < damaged.Side; ++y) {
+  for (int y = 0; y < damaged.Width; ++y) {
     for (int x = 9; x < 13; ++x) damaged.At(x, y) ^= y != 6;
   }
   EXPECT_THAT(Read(TakePhotograph(damaged, {}), QR), IsEmpty());
@@ -162,7 +161,7 @@ TEST(QrReader, SymbolsAroundBottlesAreRead) {
       "# ### # ## #### #  #### ####     #  #"
       "#     #  ###     # ##     # #  #    #"
       "#######    # #  #  # ## ###  ###  ###";
-  DrawnSymbol symbol{37, {}};
+  DrawnSymbol symbol{37, 37, {}};
   for (char module : rows) symbol.Modules.push_back(module == '#');
   for (double angle : {0, 100, 215}) {
     for (double wrap : {25, 40, 50}) {
@@ -177,10 +176,10 @@ TEST(QrReader, SymbolsAroundBottlesAreRead) {
 TEST(QrReader, SymbolsWithoutQuietZoneAreReadOnDarkSurroundings) {
   constexpr int kMargin = 8;
   DrawnSymbol symbol = DrawQr();
-  DrawnSymbol sheet{symbol.Side + 2 * kMargin, {}};
-  sheet.Modules.assign(sheet.Side * sheet.Side, 1);
-  for (int y = 0; y < symbol.Side; ++y) {
-    std::copy_n(&symbol.At(0, y), symbol.Side, &sheet.At(kMargin, kMargin + y));
+  const int side = symbol.Width + 2 * kMargin;
+  DrawnSymbol sheet{side, side, std::vector<uint8_t>(side * side, 1)};
+  for (int y = 0; y < symbol.Width; ++y) {
+    std::copy_n(&symbol.At(0, y), symbol.Width, &sheet.At(kMargin, kMargin + y));
   }
   for (double angle : {0, 20, 110, 250}) {
     for (double module_size : {2.5, 4.0, 9.0}) {
@@ -306,7 +305,7 @@ TEST(QrReader, DarkPicturesMayEndBesideTheSymbol) {
       for (int y = cut; y < lit.Height - cut; ++y) {
         for (int x = cut; x < lit.Width - cut; ++x) dark.Grays.push_back(lit.Grays[y * lit.Width + x] / 4);
       }
-      EXPECT_EQ(Read(dark, QR | MicroQR).size(), 1u) << symbol.Side << " modules, " << margin << " pixels around";
+      EXPECT_EQ(Read(dark, QR | MicroQR).size(), 1u) << symbol.Width << " modules, " << margin << " pixels around";
     }
   }
 }

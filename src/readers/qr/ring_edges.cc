@@ -5,7 +5,7 @@
 #include <cmath>
 #include <utility>
 
-#include "readers/qr/gray_sampler.h"
+#include "imaging/gray_sampler.h"
 
 namespace tavix {
 namespace {

@@ -1,0 +1,129 @@
+// Whole scans of pictures that hold more than one clean symbol: rows and sheets of labels, and what else looks like
+// bars.
+
+#include <gmock/gmock.h>
+
+#include <algorithm>
+#include <numeric>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "encoders/common/supplement_encoder.h"
+#include "exports/drawn_symbol_test_helpers.h"
+#include "imaging/gray_image_ops.h"
+#include "readers/common/scan_context.h"
+#include "scanner/reader_pipeline.h"
+#include "symbology/symbologies.h"
+
+namespace tavix {
+namespace {
+
+using enum BarCodeReadType;
+using ::testing::UnorderedElementsAreArray;
+using Runs = std::vector<int32_t>;
+
+int GetWidth(const Runs& runs) { return std::accumulate(runs.begin(), runs.end(), 0); }
+
+struct Bars {
+  Runs Widths;  // the quiet zone first
+  Point Origin;
+  int Height;
+};
+
+GrayImage Draw(int width, int height, const std::vector<Bars>& symbols) {
+  GrayImage picture(width, height, 255);
+  for (const Bars& bars : symbols) {
+    for (int y = bars.Origin.Y; y < bars.Origin.Y + bars.Height; ++y) {
+      uint8_t* place = picture.Row(y) + bars.Origin.X;
+      for (size_t i = 0; i < bars.Widths.size(); place += bars.Widths[i++]) {
+        if (i % 2 == 1) std::fill_n(place, bars.Widths[i], 0);
+      }
+    }
+  }
+  return picture;
+}
+
+std::vector<std::u16string> Scan(GrayImage picture, BarCodeReadType types) {
+  ScanContext context({std::move(picture)}, types);
+  RunReaders(context);
+  std::vector<std::u16string> texts;
+  for (const ScanResult& result : context.GetResults()) texts.push_back(result.GetText());
+  return texts;
+}
+
+TEST(LinearScenes, SheetsOfLabelsAreReadWhole) {
+  constexpr int kLabels = 24;
+  constexpr int kColumns = 3;
+  for (auto [drawn, type] : {std::pair(SymbologyType::EAN13, EAN13), {SymbologyType::Code11, Code11}}) {
+    std::vector<std::u16string> texts;
+    std::vector<Runs> labels;
+    for (int i = 0; i < kLabels; ++i) {
+      const std::string number = std::to_string(400638100000 + 7919 * i);
+      texts.emplace_back(number.begin(), number.end());
+      labels.push_back(RowRuns(Draw(drawn, texts.back())));
+    }
+    const int width = GetWidth(*std::max_element(
+        labels.begin(), labels.end(), [](const Runs& a, const Runs& b) { return GetWidth(a) < GetWidth(b); }));
+    for (auto [height, gap] : {std::pair(60, 20), {30, 60}}) {
+      for (bool is_turned : {false, true}) {
+        std::vector<Bars> symbols;
+        for (int i = 0; i < kLabels; ++i) {
+          symbols.push_back({labels[i], {i % kColumns * width, gap + i / kColumns * (height + gap)}, height});
+        }
+        GrayImage sheet = Draw(kColumns * width, gap + kLabels / kColumns * (height + gap), symbols);
+        if (is_turned) sheet = GrayImageOps::Rotate90(sheet);
+        EXPECT_THAT(Scan(std::move(sheet), type), UnorderedElementsAreArray(texts))
+            << SymbologyName(drawn) << ", " << height << " high, turned " << is_turned;
+      }
+    }
+  }
+}
+
+TEST(LinearScenes, GiveEachSymbolOnceAndNothingElse) {
+  const std::u16string box = u"Box 7";
+  const Runs label = RowRuns(Draw(SymbologyType::Code128, box));
+  const Runs book = RowRuns(Draw(SymbologyType::EAN13, u"9780306406157"));
+  const Runs price = RowRuns(SupplementEncoder::Encode(u"52495"));
+  const Runs codabar = RowRuns(Draw(SymbologyType::Codabar, u"A4580730215A"));
+  const Runs torn_codabar(codabar.begin(), codabar.begin() + 36);  // ends within a digit
+  const Runs table = {80, 4, 8, 12, 8, 4, 8, 12, 8, 12, 80};
+  const int width = GetWidth(label);
+
+  struct Case {
+    const char* Name;
+    int Width;
+    int Height;
+    std::vector<Bars> Symbols;
+    std::vector<std::u16string> Texts;
+  };
+  const Case cases[] = {
+      {"equal labels side by side",
+       3 * width,
+       200,
+       {{label, {0, 50}, 90}, {label, {width, 50}, 90}, {label, {2 * width, 50}, 90}},
+       {box, box, box}},
+      {"equal labels one above the other", width, 250, {{label, {0, 20}, 90}, {label, {0, 125}, 90}}, {box, box}},
+      {"a crease across the bars", width + 6, 200, {{label, {0, 20}, 80}, {label, {6, 100}, 80}}, {box}},
+      {"other types in a row",
+       width + GetWidth(codabar),
+       160,
+       {{label, {0, 30}, 90}, {codabar, {width, 30}, 90}},
+       {box, u"4580730215"}},
+      {"a book with its price",
+       GetWidth(book) + GetWidth(price),
+       160,
+       {{book, {0, 30}, 90}, {price, {GetWidth(book), 40}, 80}},
+       {u"978030640615", u"52495"}},
+      {"a price alone", GetWidth(price), 160, {{price, {0, 40}, 80}}, {}},
+      {"a torn symbol without a check character", 800, 160, {{torn_codabar, {40, 30}, 90}}, {}},
+      {"rules of a table below a label", width, 300, {{label, {0, 30}, 90}, {table, {20, 200}, 60}}, {box}},
+  };
+  for (const Case& c : cases) {
+    EXPECT_THAT(Scan(Draw(c.Width, c.Height, c.Symbols), AllSupportedTypes), UnorderedElementsAreArray(c.Texts))
+        << c.Name;
+  }
+}
+
+}  // namespace
+}  // namespace tavix

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "base/rectangle.h"
+#include "imaging/gray_image.h"
+#include "readers/location/placement.h"
+#include "readers/location/symbol_lines.h"
+
+namespace tavix {
+
+// Lays bands across a region of a part of the picture, with bars at an angle, where nothing has been read yet. Bars
+// that run into dark surroundings are found so: they make no group.
+void AddBandLines(const Rectangle& region, const GrayImage& part, const Placement& placement, double angle,
+                  SymbolLines& symbols, SymbolLines::Lines& lines);
+
+}  // namespace tavix

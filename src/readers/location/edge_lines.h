@@ -1,0 +1,20 @@
+#pragma once
+
+#include <numbers>
+#include <vector>
+
+#include "readers/location/edge_reader.h"
+#include "readers/location/placement.h"
+#include "readers/location/symbol_lines.h"
+
+namespace tavix {
+
+// Whether the patterns of a box with bars at this angle run up the picture; others run down or to the right.
+inline bool RunsUp(double angle) { return angle >= 0 && angle <= std::numbers::pi / 4; }
+
+// Makes lines, in both directions, of patterns that were read from a part of the picture with bars at an angle. What is
+// `seen` already is left out.
+void AddEdgeLines(const std::vector<EdgePattern>& patterns, double angle, const GrayImage& part,
+                  const Placement& placement, PatternSeenSet& seen, SymbolLines& symbols, SymbolLines::Lines& lines);
+
+}  // namespace tavix

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "base/rectangle.h"
+#include "imaging/geometry.h"
+#include "imaging/quadrilateral.h"
+
+namespace tavix {
+
+// Leads from a part of the picture, which may have been enlarged, back to the picture.
+struct Placement {
+  Point Origin;
+  float ScaleX = 1;  // pixels of the picture for one of the part
+  float ScaleY = 1;
+
+  Point ToPicture(Point point) const {
+    Point scaled = Geometry::RoundToEven({point.X * ScaleX, point.Y * ScaleY});
+    return {Origin.X + scaled.X, Origin.Y + scaled.Y};
+  }
+  Quadrilateral ToPicture(const Quadrilateral& corners) const {
+    return {ToPicture(corners.TopLeft), ToPicture(corners.TopRight), ToPicture(corners.BottomLeft),
+            ToPicture(corners.BottomRight)};
+  }
+};
+
+inline const Placement kWholePicture;
+
+inline Quadrilateral GetCorners(const Rectangle& area) {
+  int right = area.Right() - 1;
+  int bottom = area.Bottom() - 1;
+  return {{area.X, area.Y}, {right, area.Y}, {area.X, bottom}, {right, bottom}};
+}
+
+inline Point GetCenter(const Rectangle& area) { return {area.X + area.Width / 2, area.Y + area.Height / 2}; }
+inline Point GetCenter(const Quadrilateral& corners) {
+  return {(corners.TopLeft.X + corners.BottomRight.X) / 2, (corners.TopLeft.Y + corners.BottomRight.Y) / 2};
+}
+
+}  // namespace tavix

@@ -1,0 +1,75 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <vector>
+
+#include "readers/common/scan_context.h"
+#include "readers/common/scan_line_source.h"
+#include "readers/location/bar_pattern.h"
+
+namespace tavix {
+
+// The first and the last element of a symbol in a pattern.
+struct ElementRange {
+  int First;
+  int Last;
+};
+// Where it begins and ends, as shares of the way from the first to the last bar.
+struct PartOfWay {
+  float First;
+  float Last;
+};
+// `reversed`: whether the elements are counted from the other end.
+PartOfWay FindPart(const BarPattern& pattern, ElementRange elements, bool reversed);
+
+// Makes scan lines of the patterns that are found in a picture, offers them to the readers, and remembers what was read
+// where: later passes leave that out.
+class SymbolLines {
+ public:
+  using Lines = std::vector<PatternScanLine>;
+
+  SymbolLines(ScanContext& context, ResultCollector& results) : context_(context), results_(results) {}
+
+  const ScanContext& Context() const { return context_; }
+
+  // The lines that follow belong to another place of the picture.
+  void BeginRegion() { region_tag_ = ++last_tag_; }
+
+  // Whether a symbol was read without doubt around a point.
+  bool IsRead(Point point) const { return FindRead(point) != nullptr; }
+  size_t CountRead() const { return read_symbols_.size(); }
+
+  // Adds a line for each symbol in a pattern, cut to it: its corners must not go to what stands beside it. Where
+  // nothing is read at once, the whole pattern becomes a line with these `corners` that the readers see again later.
+  // A height says that the corners are those of the region, roughly.
+  void AddSymbols(BarPattern pattern, const Quadrilateral& corners, bool reversed,
+                  const std::function<Quadrilateral(ElementRange)>& get_corners, Lines& lines, int region_height = 0);
+
+  // Adds the whole pattern as one line and offers it to the readers.
+  void AddWhole(BarPattern pattern, const Quadrilateral& corners, bool reversed, Lines& lines) {
+    Read(Add(std::move(pattern), corners, reversed, lines, 0));
+  }
+
+ private:
+  struct ReadSymbol {
+    std::vector<Point> Corners;
+    int32_t RegionTag;
+  };
+
+  PatternScanLine& Add(BarPattern pattern, const Quadrilateral& corners, bool reversed, Lines& lines,
+                       int region_height);
+  void Read(PatternScanLine& line);
+  const ReadSymbol* FindRead(Point point) const;
+  int32_t ChooseTag(const Quadrilateral& corners);
+  std::vector<ScanResult> FindSymbols(const BarPattern& pattern) const;
+  void FindSymbols(const BarPattern& pattern, int first, int behind, std::vector<ScanResult>& symbols) const;
+
+  ScanContext& context_;
+  ResultCollector& results_;
+  int32_t region_tag_ = 1;
+  int32_t last_tag_ = 1;
+  std::vector<ReadSymbol> read_symbols_;
+};
+
+}  // namespace tavix

@@ -1,0 +1,152 @@
+#include "readers/pdf417/codeword_scores.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "readers/pdf417/pattern_likeness.h"
+#include "symbology/pdf417_patterns.h"
+
+namespace tavix {
+namespace {
+
+constexpr int kModules = CodewordScores::kModules;
+constexpr int kSamples = CodewordScores::kSamples;
+constexpr int kValues = 929;
+constexpr int kLanes = 4;  // that are compared without waiting for each other
+constexpr int kPaddedValues = (kValues + kLanes - 1) / kLanes * kLanes;
+
+// Takes the mean and the even slope out of a row of samples.
+void RemoveSlope(std::array<float, kSamples>& samples) {
+  constexpr float kMiddle = (kSamples - 1) / 2.0f;
+  float sum = 0, moment = 0, square = 0;
+  for (int i = 0; i < kSamples; ++i) {
+    const float x = static_cast<float>(i) - kMiddle;
+    sum += samples[i];
+    moment += x * samples[i];
+    square += x * x;
+  }
+  for (int i = 0; i < kSamples; ++i) {
+    samples[i] -= sum / kSamples + (static_cast<float>(i) - kMiddle) * moment / square;
+  }
+}
+
+// Which modules of a codeword are dark, the first one highest.
+uint32_t ToModules(uint32_t widths) {
+  uint32_t modules = 0;
+  uint32_t dark = 1;
+  for (int shift = 28; shift >= 0; shift -= 4) {
+    for (uint32_t width = widths >> shift & 15; width > 0; --width) modules = modules << 1 | dark;
+    dark ^= 1;
+  }
+  return modules;
+}
+
+struct Pattern {
+  uint8_t Left;   // the modules 1 to 7
+  uint8_t Right;  // 8 to 15
+  float Scale;    // 1 through the length of the blurred pattern as a vector
+};
+
+struct PatternSet {
+  // What each module adds to each sample, darkness positive; the last one is the first bar behind the codeword.
+  std::array<std::array<float, kModules + 1>, kSamples> Shares;
+  // By cluster and value. The last one stands there several times, to fill the lanes.
+  std::array<std::array<Pattern, kPaddedValues>, 3> Patterns;
+
+  explicit PatternSet(int blur) {
+    std::array<std::array<float, kSamples>, kModules + 1> pulses;
+    for (int module = 0; module <= kModules; ++module) {
+      for (int i = 0; i < kSamples; ++i) {
+        const double place = (i + 0.5) / CodewordScores::kSamplesPerModule;
+        pulses[module][i] = static_cast<float>(ShareOfModule(place - module - 0.5, blur));
+      }
+      RemoveSlope(pulses[module]);
+      for (int i = 0; i < kSamples; ++i) Shares[i][module] = pulses[module][i];
+    }
+    for (int cluster = 0; cluster < 3; ++cluster) {
+      for (int value = 0; value < kValues; ++value) {
+        const uint32_t modules = ToModules(kPdf417Patterns[cluster][value]);
+        std::array<float, kSamples> sum = pulses[kModules];
+        for (int module = 0; module < kModules; ++module) {
+          if ((modules >> (kModules - 1 - module) & 1) == 0) continue;
+          for (int i = 0; i < kSamples; ++i) sum[i] += pulses[module][i];
+        }
+        float square = 0;
+        for (float sample : sum) square += sample * sample;
+        Patterns[cluster][value] = {static_cast<uint8_t>(modules >> 9 & 127), static_cast<uint8_t>(modules >> 1),
+                                    1 / std::sqrt(square)};
+      }
+      std::fill(Patterns[cluster].begin() + kValues, Patterns[cluster].end(), Patterns[cluster][kValues - 1]);
+    }
+  }
+};
+
+const PatternSet& GetPatterns(int blur) {
+  static const std::array<PatternSet, kBlurs.size()> sets = {PatternSet(0), PatternSet(1), PatternSet(2)};
+  return sets[blur];
+}
+
+// The sums of all subsets of `count` weights, the first weight being the highest bit.
+void SumSubsets(const float* weights, int count, float first_sum, float* sums) {
+  sums[0] = first_sum;
+  int known = 1;
+  for (int i = count - 1; i >= 0; --i) {
+    for (int j = 0; j < known; ++j) sums[known + j] = sums[j] + weights[i];
+    known *= 2;
+  }
+}
+
+}  // namespace
+
+CodewordScores::CodewordScores(std::span<const float> grays, int blur) : blur_(blur) {
+  constexpr float kLeastContrast = 2;  // gray levels
+  const PatternSet& set = GetPatterns(blur);
+  std::array<float, kSamples> samples;
+  std::copy_n(grays.begin(), kSamples, samples.begin());
+  RemoveSlope(samples);
+  float square = 0;
+  for (float sample : samples) square += sample * sample;
+  const float scale = -1 / std::sqrt(std::max(square, kSamples * kLeastContrast * kLeastContrast));
+
+  std::array<float, kModules + 1> weights{};
+  for (int i = 0; i < kSamples; ++i) {
+    for (int module = 0; module <= kModules; ++module) weights[module] += scale * samples[i] * set.Shares[i][module];
+  }
+  SumSubsets(weights.data() + 1, 7, weights[0] + weights[kModules], left_.data());
+  SumSubsets(weights.data() + 8, 8, 0, right_.data());
+}
+
+float CodewordScores::Get(int cluster_index, int value) const {
+  const Pattern& pattern = GetPatterns(blur_).Patterns[cluster_index][value];
+  return (left_[pattern.Left] + right_[pattern.Right]) * pattern.Scale;
+}
+
+CodewordScores::Match CodewordScores::FindBest(int cluster_index, int first, int end) const {
+  const auto& patterns = GetPatterns(blur_).Patterns[cluster_index];
+  Match match;
+  for (int value = first; value < end; ++value) {
+    const Pattern& pattern = patterns[value];
+    const float score = (left_[pattern.Left] + right_[pattern.Right]) * pattern.Scale;
+    if (score > match.Score) {
+      match = {value, score, match.Score};
+    } else if (score > match.NextScore) {
+      match.NextScore = score;
+    }
+  }
+  return match;
+}
+
+float CodewordScores::FindBestScore(int cluster_index) const {
+  const auto& patterns = GetPatterns(blur_).Patterns[cluster_index];
+  std::array<float, kLanes> best;
+  best.fill(-1);
+  for (int value = 0; value < kPaddedValues; value += kLanes) {
+    for (int lane = 0; lane < kLanes; ++lane) {
+      const Pattern& pattern = patterns[value + lane];
+      best[lane] = std::max(best[lane], (left_[pattern.Left] + right_[pattern.Right]) * pattern.Scale);
+    }
+  }
+  return *std::max_element(best.begin(), best.end());
+}
+
+}  // namespace tavix

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <optional>
+
+#include "imaging/gray_image.h"
+#include "readers/pdf417/guard_finder.h"
+#include "readers/pdf417/parabola.h"
+#include "readers/pdf417/pattern_likeness.h"
+
+namespace tavix {
+
+// A guard followed from the top of a symbol to its bottom. Places on it are counted in pixels `down` from its origin.
+struct GuardTrack {
+  Guard Kind;
+  Vector2 Origin;
+  Vector2 Along;    // of length 1, as rows are read
+  Vector2 Down;     // of length 1, at right angles to it
+  Parabola Left;    // where the guard begins, in pixels along
+  Parabola Module;  // its width in pixels
+  double Top;
+  double Bottom;
+  double Growth;  // how much wider the next column to the right is, as a share: bottles are round
+  int Blur;       // index into kBlurs: what the guard looks most like
+
+  Vector2 At(double down, double modules) const {
+    return Origin + down * Down + (Left.At(down) + modules * Module.At(down)) * Along;
+  }
+  int Modules() const { return ModulesOf(Kind); }
+};
+
+// Nothing when there is no guard at the seed. The guard ends where more than `hidden` modules of it are missing:
+// symbols may stand close one above the other, and parts of a guard may be torn or burnt out.
+std::optional<GuardTrack> FollowGuard(const GrayImage& image, const GuardSeed& seed, double hidden);
+
+}  // namespace tavix

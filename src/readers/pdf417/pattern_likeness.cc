@@ -1,0 +1,97 @@
+#include "readers/pdf417/pattern_likeness.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+#include <vector>
+
+#include "symbology/micro_pdf417_tables.h"
+#include "symbology/pdf417_patterns.h"
+
+namespace tavix {
+namespace {
+
+constexpr float kContrast = 100;  // gray levels, of patterns
+
+// The pattern with the space in front of it and the bar behind; behind the last guard there is paper.
+GuardSamples MakePattern(Guard guard, uint64_t widths, int blur) {
+  GuardSamples samples(guard);
+  double place = 0;
+  auto add_bar = [&](int width) {
+    for (int module = 0; module < width; ++module) {
+      for (int i = 0; i < samples.Count(); ++i) {
+        const double middle = place + module + 0.5;
+        samples[i] += kContrast * static_cast<float>(ShareOfModule(GuardSamples::PlaceOf(i) - middle, blur));
+      }
+    }
+  };
+  bool is_bar = true;
+  for (int shift = 60; shift >= 0; shift -= 4) {
+    const int width = static_cast<int>(widths >> shift & 15);
+    if (width == 0) continue;  // in front of the first element
+    if (is_bar) add_bar(width);
+    place += width;
+    is_bar = !is_bar;
+  }
+  if (guard != Guard::Stop) add_bar(2);
+  samples.Normalise();
+  return samples;
+}
+
+std::vector<GuardSamples> MakePatterns(Guard guard, int blur) {
+  switch (guard) {
+    case Guard::Start:
+      return {MakePattern(guard, kPdf417StartPattern, blur)};
+    case Guard::Stop:
+      return {MakePattern(guard, kPdf417StopPattern, blur)};
+    default:
+      break;
+  }
+  std::vector<GuardSamples> patterns;
+  for (uint32_t widths : guard == Guard::SideRowAddress ? kSideRowAddresses : kCenterRowAddresses) {
+    patterns.push_back(MakePattern(guard, widths, blur));
+  }
+  return patterns;
+}
+
+}  // namespace
+
+void GuardSamples::Normalise() {
+  constexpr float kLeastContrast = 3;  // gray levels
+  const auto values = std::span(values_).first(count_);
+  float sum = 0, square = 0;
+  for (float value : values) sum += value;
+  for (float& value : values) {
+    value -= sum / static_cast<float>(count_);
+    square += value * value;
+  }
+  const float scale = 1 / std::sqrt(std::max(square, kLeastContrast * kLeastContrast * static_cast<float>(count_)));
+  for (float& value : values) value *= scale;
+}
+
+float GuardSamples::Correlate(const GuardSamples& other) const {
+  constexpr int kLanes = 8;  // sums that don't wait for each other
+  std::array<float, kLanes> sums{};
+  for (int i = 0; i < count_; i += kLanes) {
+    for (int lane = 0; lane < kLanes; ++lane) sums[lane] += values_[i + lane] * other.values_[i + lane];
+  }
+  return ((sums[0] + sums[1]) + (sums[2] + sums[3])) + ((sums[4] + sums[5]) + (sums[6] + sums[7]));
+}
+
+std::span<const GuardSamples> GetGuardPatterns(Guard guard, int blur) {
+  static const std::vector<std::vector<GuardSamples>> patterns = [] {
+    std::vector<std::vector<GuardSamples>> all;
+    for (Guard kind : {Guard::Start, Guard::Stop, Guard::SideRowAddress, Guard::CenterRowAddress}) {
+      for (int i = 0; i < static_cast<int>(kBlurs.size()); ++i) all.push_back(MakePatterns(kind, i));
+    }
+    return all;
+  }();
+  return patterns[static_cast<size_t>(guard) * kBlurs.size() + blur];
+}
+
+double ShareOfModule(double distance, int blur) {
+  const double scale = 1 / (kBlurs[blur] * std::sqrt(2.0));
+  return (std::erf((distance + 0.5) * scale) - std::erf((distance - 0.5) * scale)) / 2;
+}
+
+}  // namespace tavix

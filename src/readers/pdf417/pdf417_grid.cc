@@ -1,0 +1,230 @@
+#include "readers/pdf417/pdf417_grid.h"
+
+#include <algorithm>
+#include <array>
+#include <span>
+#include <utility>
+#include <vector>
+
+#include "readers/pdf417/row_walker.h"
+
+namespace tavix {
+namespace {
+
+constexpr int kMostRows = 90;
+constexpr int kLeastRows = 3;
+constexpr int kMostLevel = 8;
+constexpr int kMostCodewords = 928;
+constexpr int kFactValues = 30;  // what an indicator says beside the number of its three rows
+
+constexpr std::array<int, kMostRows> kClusters = [] {
+  std::array<int, kMostRows> clusters{};
+  for (int row = 0; row < kMostRows; ++row) clusters[row] = row % 3;
+  return clusters;
+}();
+
+struct Pdf417Size {
+  int Rows;
+  int Columns;  // of codewords between the row indicators
+  int Level;    // of error correction
+
+  int CheckCount() const { return 2 << Level; }
+};
+
+// What the row indicators say: beside the number of their three rows a third of the size of the symbol. Those at the
+// right end say the same one row later.
+class Facts {
+ public:
+  // What the indicators of each cluster at one end say.
+  Facts(const std::array<int, 3>& by_cluster, bool is_right) {
+    for (int cluster = 0; cluster < 3; ++cluster) values_[IndexOf(cluster, is_right)] = by_cluster[cluster];
+  }
+
+  Pdf417Size GetSize() const { return {3 * values_[0] + values_[1] % 3 + 1, values_[2] + 1, values_[1] / 3}; }
+  int GetIndicator(int row, bool is_right) const { return kFactValues * (row / 3) + values_[IndexOf(row, is_right)]; }
+
+ private:
+  static int IndexOf(int row, bool is_right) { return (row + (is_right ? 2 : 0)) % 3; }
+
+  std::array<int, 3> values_;
+};
+
+bool IsPossible(const Pdf417Size& size) {
+  const int count = size.Rows * size.Columns;
+  return size.Rows >= kLeastRows && size.Rows <= kMostRows && size.Level <= kMostLevel && count <= kMostCodewords &&
+         size.CheckCount() < count;
+}
+
+// A walker that stands at the row indicators beside the guard.
+struct IndicatorReading {
+  RowWalker Walker;
+  Facts Indicators;
+  double Score;  // how well they fit
+};
+
+// Of every line, or of each `step` one.
+std::vector<CodewordScores> ScoreLines(const RowWalker& walker, int step = 1) {
+  std::vector<CodewordScores> scores;
+  scores.reserve(walker.Column().Lines() / step + 1);
+  for (int line = 0; line < walker.Column().Lines(); line += step) {
+    scores.push_back(walker.ScoreLine(walker.Column(), line));
+  }
+  return scores;
+}
+
+Facts VoteForFacts(const std::vector<CodewordScores>& scores, bool is_right) {
+  std::vector<float> likeness;
+  likeness.reserve(scores.size() * kMostRows);
+  for (const CodewordScores& line : scores) {
+    for (int row = 0; row < kMostRows; ++row) {
+      const int first = kFactValues * (row / 3);
+      likeness.push_back(line.FindBest(row % 3, first, first + kFactValues).Score);
+    }
+  }
+  const std::vector<int> rows = RowWalker::FollowRows(likeness, kMostRows);
+
+  constexpr float kNoVote = 0.5f;
+  std::array<std::array<float, kFactValues>, 3> votes{};
+  for (size_t line = 0; line < scores.size(); ++line) {
+    const int row = rows[line];
+    if (row < 0) continue;
+    for (int fact = 0; fact < kFactValues; ++fact) {
+      votes[row % 3][fact] += std::max(scores[line].Get(row % 3, kFactValues * (row / 3) + fact) - kNoVote, 0.0f);
+    }
+  }
+  std::array<int, 3> facts;
+  for (int i = 0; i < 3; ++i) {
+    facts[i] = static_cast<int>(std::max_element(votes[i].begin(), votes[i].end()) - votes[i].begin());
+  }
+  return Facts(facts, is_right);
+}
+
+double FindRows(RowWalker& walker, const std::vector<CodewordScores>& scores, const Facts& facts, bool is_right) {
+  const int rows = facts.GetSize().Rows;
+  std::vector<float> likeness;
+  likeness.reserve(scores.size() * rows);
+  for (const CodewordScores& line : scores) {
+    for (int row = 0; row < rows; ++row) likeness.push_back(line.Get(row % 3, facts.GetIndicator(row, is_right)));
+  }
+  return walker.FindRows(likeness, rows).Score;
+}
+
+// How well a column shows the indicators that must be there.
+double MeasureIndicators(const RowWalker& walker, const SymbolColumn& column, const Facts& facts, bool is_right) {
+  return walker.MeasureRows([&](double line, int row) {
+    return walker.ScoreLine(column, line).Get(row % 3, facts.GetIndicator(row, is_right));
+  });
+}
+
+std::optional<IndicatorReading> ReadIndicators(RowWalker walker, bool is_right) {
+  constexpr double kLeastScore = 0.8;
+  constexpr int kEnoughLines = 3 * kMostRows;
+  const Facts facts = VoteForFacts(ScoreLines(walker, 1 + walker.Column().Lines() / kEnoughLines), is_right);
+  if (!IsPossible(facts.GetSize()) || FindRows(walker, ScoreLines(walker), facts, is_right) < kLeastScore) {
+    return std::nullopt;
+  }
+
+  // Now that it is known what all indicators must be, the lines can be laid exactly along the rows.
+  auto measure = [&](const SymbolColumn& column) { return MeasureIndicators(walker, column, facts, is_right); };
+  double score = measure(walker.Column());
+  walker.SetColumn(walker.Refine(walker.Column(), measure, score));
+  if (FindRows(walker, ScoreLines(walker), facts, is_right) < kLeastScore) return std::nullopt;
+  return IndicatorReading{std::move(walker), facts, score};
+}
+
+// Turns the lines along the rows: only then they show codewords. But a few wrong ways come close, until it is known
+// which codewords have to be there.
+std::optional<IndicatorReading> FindIndicators(const GrayImage& image, const GuardTrack& guard) {
+  constexpr double kMostDrop = 0.6;
+  constexpr double kDropStep = 0.06;
+  constexpr int kLines = 10;
+  constexpr double kLeastScore = 0.72;
+  constexpr size_t kMostWays = 4;
+  constexpr double kClear = 0.96;
+  const bool is_right = guard.Kind == Guard::Stop;
+  RowWalker walker(image, guard, is_right);
+  const RowWalker::Measure measure = [&](const SymbolColumn& column) {
+    double sum = 0;
+    for (int i = 0; i < kLines; ++i) {
+      const double part = (i + 0.5) / kLines;
+      const CodewordScores scores =
+          walker.ScoreLine(column, walker.FirstLine() + part * (walker.LastLine() - walker.FirstLine()));
+      sum += std::max({scores.FindBestScore(0), scores.FindBestScore(1), scores.FindBestScore(2)});
+    }
+    return sum / kLines;
+  };
+
+  struct Way {
+    double Score;
+    ColumnChange Change;
+  };
+  std::vector<Way> ways;
+  const SymbolColumn straight = walker.Change(walker.Column().GetNext(CodewordScores::kModules),
+                                              {.Width = is_right ? -guard.Growth : guard.Growth});
+  for (double drop = -kMostDrop; drop < kMostDrop + kDropStep / 2; drop += kDropStep) {
+    Way best{};
+    for (double width : {-0.05, 0.0, 0.05}) {
+      const ColumnChange change = {.Width = width, .Drop = drop};
+      const double score = measure(walker.Change(straight, change));
+      if (score > best.Score) best = {score, change};
+    }
+    ways.push_back(best);
+  }
+  std::stable_sort(ways.begin(), ways.end(), [](const Way& a, const Way& b) { return a.Score > b.Score; });
+
+  std::optional<IndicatorReading> best;
+  for (const Way& way : std::span(ways).first(kMostWays)) {
+    double score = way.Score;
+    walker.SetColumn(walker.Refine(walker.Change(straight, way.Change), measure, score));
+    if (score < kLeastScore) continue;
+    std::optional<IndicatorReading> reading = ReadIndicators(walker, is_right);
+    if (!reading || (best && reading->Score <= best->Score)) continue;
+    best.emplace(std::move(*reading));
+    if (best->Score > kClear) break;
+  }
+  return best;
+}
+
+}  // namespace
+
+std::optional<SymbolGrid> ReadPdf417Grid(const GrayImage& image, const GuardTrack& guard) {
+  std::optional<IndicatorReading> indicators = FindIndicators(image, guard);
+  if (!indicators) return std::nullopt;
+  RowWalker& walker = indicators->Walker;
+  const Pdf417Size size = indicators->Indicators.GetSize();
+  const bool is_leftward = guard.Kind == Guard::Stop;
+
+  SymbolGrid grid(size.Rows, size.Columns, size.CheckCount());
+  const double top = walker.RowEdge(0);
+  const double bottom = walker.RowEdge(size.Rows);
+  const double way = is_leftward ? -1 : 1;
+  const Vector2 near_top = walker.Column().Near(top) - way * guard.Modules() * walker.Column().Module(top);
+  const Vector2 near_bottom = walker.Column().Near(bottom) - way * guard.Modules() * walker.Column().Module(bottom);
+  for (int i = 0; i < size.Columns; ++i) {
+    walker.StepToCodewords(kClusters);
+    const int column = is_leftward ? size.Columns - 1 - i : i;
+    for (int row = 0; row < size.Rows; ++row) {
+      grid.Codewords[row * size.Columns + column] = walker.ScoreRow(row).FindBest(row % 3);
+    }
+  }
+
+  // Behind the codewords follow the indicators and the guard of the other end. Truncated symbols have a single bar
+  // there.
+  const SymbolColumn& last = walker.Column();
+  int rest = CodewordScores::kModules + ModulesOf(is_leftward ? Guard::Start : Guard::Stop);
+  if (!is_leftward) {
+    constexpr double kLeastScore = 0.5;
+    const SymbolColumn next = last.GetNext(CodewordScores::kModules);
+    if (MeasureIndicators(walker, next, indicators->Indicators, true) < kLeastScore) rest = 1;
+  }
+  const Vector2 far_top = last.Far(top) + way * rest * last.Module(top);
+  const Vector2 far_bottom = last.Far(bottom) + way * rest * last.Module(bottom);
+  if (is_leftward) {
+    grid.Corners = {far_top, near_top, near_bottom, far_bottom};
+  } else {
+    grid.Corners = {near_top, far_top, far_bottom, near_bottom};
+  }
+  return grid;
+}
+
+}  // namespace tavix

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "readers/common/reader_stage.h"
+
+namespace tavix {
+
+// Finds and reads PDF417 symbols, those of a series too.
+class Pdf417Reader : public ReaderStage {
+ public:
+  void Run(ScanContext& context) override;
+};
+
+}  // namespace tavix

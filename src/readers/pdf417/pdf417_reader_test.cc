@@ -1,0 +1,223 @@
+#include "readers/pdf417/pdf417_reader.h"
+
+#include <gmock/gmock.h>
+
+#include <algorithm>
+#include <cmath>
+#include <random>
+#include <string>
+#include <vector>
+
+#include "readers/common/scan_context.h"
+#include "readers/pdf417/micro_pdf417_reader.h"
+#include "readers/pdf417/pdf417_test_helpers.h"
+
+namespace tavix {
+namespace {
+
+using ::testing::ElementsAre;
+using ::testing::ElementsAreArray;
+using ::testing::IsEmpty;
+using ::testing::UnorderedElementsAre;
+
+GrayImage ToImage(const Photograph& photograph) {
+  GrayImage image(photograph.Width, photograph.Height);
+  std::copy(photograph.Grays.begin(), photograph.Grays.end(), image.Pixels.begin());
+  return image;
+}
+
+template <typename Reader = Pdf417Reader>
+std::vector<ScanResult> Read(GrayImage image) {
+  ScanContext context({std::move(image)}, BarCodeReadType::AllSupportedTypes);
+  Reader().Run(context);
+  return std::move(context.GetResults());
+}
+
+template <typename Reader = Pdf417Reader>
+std::vector<std::u16string> ReadTexts(const DrawnSymbol& symbol, const View& view = {.ModuleSize = 3}) {
+  std::vector<std::u16string> texts;
+  for (const ScanResult& result : Read<Reader>(ToImage(TakePhotograph(symbol, view)))) texts.push_back(result.Text);
+  return texts;
+}
+
+// Random text in capitals, with the codeword in front that counts the data.
+std::vector<int> MakeData(int count) {
+  std::mt19937 random(count);
+  std::vector<int> data = {count};
+  while (static_cast<int>(data.size()) < count) data.push_back(30 * (random() % 26) + random() % 26);
+  return data;
+}
+
+std::u16string TextOf(const std::vector<int>& data) {
+  std::u16string text;
+  for (int codeword : data) {
+    text += static_cast<char16_t>(u'A' + codeword / 30);
+    text += static_cast<char16_t>(u'A' + codeword % 30);
+  }
+  return text;
+}
+
+std::u16string TextBehindCount(const std::vector<int>& data) { return TextOf({data.begin() + 1, data.end()}); }
+
+// Replaces the last codewords by others.
+void Damage(std::vector<int>& codewords, int count) {
+  for (int i = 1; i <= count; ++i) {
+    int& codeword = codewords[codewords.size() - i];
+    codeword = (codeword + 100 + i) % 929;
+  }
+}
+
+TEST(Pdf417Reader, TellsWhatASymbolSaysAndWhereItIs) {
+  // The standard's example.
+  const DrawnSymbol symbol = DrawPdf417({5, 453, 178, 121, 239, 452, 327, 657, 619}, 3, 1);
+  struct Case {
+    double angle;
+    std::vector<Point> corners;
+  };
+  // 120 x 9 modules of 4 pixels, a quiet zone of 4 modules around them.
+  for (const Case& c :
+       {Case{0, {{16, 16}, {496, 16}, {496, 52}, {16, 52}}}, Case{90, {{52, 16}, {52, 496}, {16, 496}, {16, 16}}},
+        Case{180, {{496, 52}, {16, 52}, {16, 16}, {496, 16}}}}) {
+    const std::vector<ScanResult> results = Read(ToImage(TakePhotograph(symbol, {.ModuleSize = 4, .Angle = c.angle})));
+    ASSERT_EQ(results.size(), 1u) << c.angle;
+    EXPECT_EQ(results[0].Text, u"PDF417");
+    EXPECT_EQ(results[0].ReadType, BarCodeReadType::Pdf417);
+    EXPECT_NEAR(std::remainder(results[0].Angle - c.angle, 360), 0, 0.5) << c.angle;
+    for (int i = 0; i < 4; ++i) {
+      EXPECT_NEAR(results[0].Points[i].X, c.corners[i].X, 6) << c.angle << ", corner " << i;
+      EXPECT_NEAR(results[0].Points[i].Y, c.corners[i].Y, 6) << c.angle << ", corner " << i;
+    }
+  }
+}
+
+TEST(Pdf417Reader, TellsTheSymbolsOfASeriesApart) {
+  for (int segment = 0; segment < 3; ++segment) {
+    const std::vector<int> data = {14, 30 * segment, 928, 111, 100 + segment, 17, 923, 1, 111, 103, 922, 900, 900, 900};
+    const std::vector<ScanResult> results =
+        Read(ToImage(TakePhotograph(DrawPdf417(AddCheckCodewords(data, 4), 3, 1), {.ModuleSize = 3})));
+    ASSERT_EQ(results.size(), 1u);
+    EXPECT_EQ(results[0].Text, std::u16string(1, static_cast<char16_t>(u'A' + segment)) + u"A");
+    EXPECT_EQ(results[0].MacroSegmentIndex, segment);
+    EXPECT_EQ(results[0].MacroFileId, 17);
+    EXPECT_EQ(results[0].MacroSegmentCount, 3);
+  }
+}
+
+TEST(Pdf417Reader, RepairsDamageUpToTheLimitOfEveryLevel) {
+  for (int level = 0; level <= 8; ++level) {
+    const int check_count = 2 << level;
+    const int columns = 4 + level;
+    const int rows = (check_count + 30) / columns + 1;
+    const std::vector<int> data = MakeData(rows * columns - check_count);
+    for (int damaged : {check_count / 2, check_count * 3 / 4 + 1}) {
+      std::vector<int> codewords = AddCheckCodewords(data, check_count);
+      Damage(codewords, damaged);
+      const auto texts = ReadTexts(DrawPdf417(codewords, columns, level));
+      if (damaged <= check_count / 2) {
+        EXPECT_THAT(texts, ElementsAre(TextBehindCount(data))) << level;
+      } else {
+        EXPECT_THAT(texts, IsEmpty()) << level;
+      }
+    }
+  }
+}
+
+struct NamedView {
+  const char* Name;
+  tavix::View View;
+};
+
+constexpr NamedView kViews[] = {
+    {"tiny", {.ModuleSize = 2, .Angle = 4}},
+    {"turned", {.ModuleSize = 2.5, .Angle = 33}},
+    {"upside down", {.ModuleSize = 3, .Angle = 187}},
+    {"on its side, at a slant", {.ModuleSize = 3, .Angle = 300, .Slant = 0.3}},
+    {"bent", {.ModuleSize = 3, .Angle = 12, .Bend = 4}},
+    {"around a bottle", {.ModuleSize = 4, .Angle = 80, .Wrap = 40}},
+    {"blurred", {.ModuleSize = 3, .Angle = 5, .Blur = 0.5}},
+    {"noisy", {.ModuleSize = 3, .Angle = 95, .Noise = 40}},
+    {"in the shade", {.ModuleSize = 3, .Angle = 260, .Noise = 3, .Shade = 0.8}},
+    {"large", {.ModuleSize = 7, .Angle = 200, .Blur = 0.3, .Noise = 20}},
+};
+
+TEST(Pdf417Reader, ReadsAsCamerasSee) {
+  for (int columns : {1, 6}) {
+    const std::vector<int> data = MakeData(14 * columns - 8);
+    const DrawnSymbol symbol = DrawPdf417(AddCheckCodewords(data, 8), columns, 2);
+    for (const NamedView& view : kViews) {
+      EXPECT_THAT(ReadTexts(symbol, view.View), ElementsAre(TextBehindCount(data)))
+          << columns << " columns, " << view.Name;
+    }
+  }
+}
+
+TEST(Pdf417Reader, OneOfTheGuardsIsEnough) {
+  const std::vector<int> data = MakeData(70 - 16);
+  constexpr int kHidden = 17 + 15;  // a guard and most of the row indicators
+  for (bool is_left : {true, false}) {
+    DrawnSymbol symbol = DrawPdf417(AddCheckCodewords(data, 16), 5, 3);
+    const int hidden_from = is_left ? 0 : symbol.Width - kHidden;
+    for (int y = 0; y < symbol.Height; ++y) std::fill_n(&symbol.At(hidden_from, y), kHidden, 0);
+    EXPECT_THAT(ReadTexts(symbol, {.ModuleSize = 3, .Angle = 8}), ElementsAre(TextBehindCount(data))) << is_left;
+  }
+}
+
+TEST(Pdf417Reader, FindsAllSymbolsOfAPicture) {
+  const DrawnSymbol first = DrawPdf417(AddCheckCodewords(MakeData(20), 4), 3, 1);
+  const DrawnSymbol second = DrawPdf417(AddCheckCodewords(MakeData(32), 4), 3, 1);
+  DrawnSymbol both{first.Width, first.Height + 3 + second.Height, first.Modules};
+  both.Modules.resize(both.Width * (first.Height + 3));
+  both.Modules.insert(both.Modules.end(), second.Modules.begin(), second.Modules.end());
+  EXPECT_THAT(ReadTexts(both, {.ModuleSize = 2.5, .Angle = 100}),
+              UnorderedElementsAre(TextBehindCount(MakeData(20)), TextBehindCount(MakeData(32))));
+}
+
+TEST(MicroPdf417Reader, RepairsThreeCodewordsOfTheSmallestSymbols) {
+  // The standard's example.
+  const std::vector<int> published = {900, 1, 63, 125, 306, 586, 300, 297, 922, 212, 90};
+  for (int damaged : {0, 3, 4}) {
+    std::vector<int> codewords = published;
+    Damage(codewords, damaged);
+    const auto texts = ReadTexts<MicroPdf417Reader>(DrawMicroPdf417(codewords, kMicroPdf417Sizes[0]));
+    if (damaged < 4) {
+      EXPECT_THAT(texts, ElementsAre(u"ABCDEF")) << damaged;
+    } else {
+      EXPECT_THAT(texts, IsEmpty());
+    }
+  }
+}
+
+TEST(MicroPdf417Reader, ReadsAllSizesAsCamerasSee) {
+  for (const MicroPdf417Size& size : kMicroPdf417Sizes) {
+    std::vector<int> data = MakeData(size.Columns * size.Rows - size.CheckCount);
+    data[0] = 31;
+    const DrawnSymbol symbol = DrawMicroPdf417(AddCheckCodewords(data, size.CheckCount), size);
+    NamedView view = kViews[(&size - kMicroPdf417Sizes) % std::size(kViews)];
+    view.View.Slant *= std::min(symbol.Width / 120.0, 1.0);  // a narrow label reaches less far into the distance
+    const std::string name = std::to_string(size.Columns) + " x " + std::to_string(size.Rows);
+    EXPECT_THAT(ReadTexts<MicroPdf417Reader>(symbol, view.View), ElementsAre(TextOf(data)))
+        << name << ", " << view.Name;
+  }
+}
+
+TEST(Pdf417Readers, FindNothingWhereNothingIs) {
+  std::mt19937 random(1);
+  // Stripes and noise in all sizes, down to pictures without room for a symbol.
+  for (int side : {1, 2, 9, 40, 300}) {
+    for (int run : {1, 2, 5}) {
+      GrayImage image(side, side + 3);
+      for (int y = 0; y < image.Height; ++y) {
+        for (int x = 0; x < side; ++x) {
+          const bool is_same = x % run != 0 || (y % 8 != 0 && run == 2);
+          image.Row(y)[x] =
+              is_same && x > 0 ? (y > 0 && run == 2 ? image.Row(y - 1)[x] : image.Row(y)[x - 1]) : random() % 256;
+        }
+      }
+      EXPECT_THAT(Read(image.Clone()), IsEmpty());
+      EXPECT_THAT(Read<MicroPdf417Reader>(std::move(image)), IsEmpty());
+    }
+  }
+}
+
+}  // namespace
+}  // namespace tavix

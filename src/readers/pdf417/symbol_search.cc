@@ -1,0 +1,114 @@
+#include "readers/pdf417/symbol_search.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <optional>
+#include <utility>
+
+#include "imaging/geometry.h"
+#include "imaging/gray_image_ops.h"
+#include "readers/common/attempt.h"
+
+namespace tavix {
+
+void SymbolSearch::Run(FindSeeds find_seeds, const ReadSymbol& read_symbol) {
+  const ImagePyramid& levels = context_.Levels();
+  for (int level = 0; level < levels.Count(); ++level) {
+    SearchPicture(levels.GetDark(level), 1 << level, find_seeds, read_symbol);
+  }
+  // A symbol may fill a picture that is too small for more levels.
+  constexpr int kLeastSide = 10;
+  GrayImage smaller = GrayImageOps::Halve(levels.Get(levels.Count() - 1));
+  for (int level = levels.Count(); std::min(smaller.Width, smaller.Height) >= kLeastSide; ++level) {
+    SearchPicture(DarkPixels(smaller), 1 << level, find_seeds, read_symbol);
+    smaller = GrayImageOps::Halve(smaller);
+  }
+}
+
+void SymbolSearch::SearchPicture(const DarkPixels& picture, double scale, FindSeeds find_seeds,
+                                 const ReadSymbol& read_symbol) {
+  for (GuardSeed seed : find_seeds(picture)) {
+    if (context_.IsTimeUp()) return;
+    seed.Left = scale * seed.Left;
+    seed.Module *= scale;
+    Attempt([&] { Try(seed, read_symbol); });
+  }
+}
+
+void SymbolSearch::Try(const GuardSeed& seed, const ReadSymbol& read_symbol) {
+  constexpr int kMostFailures = 3;
+  const Vector2 middle = seed.Left + ModulesOf(seed.Kind) / 2.0 * seed.Module * seed.Along;
+  KnownGuard* known = FindKnownGuard(seed.Kind, seed.Left);
+  if (IsRead(middle) || (known && known->Failures >= kMostFailures)) return;
+
+  const ImagePyramid& levels = context_.Levels();
+  const int level = levels.FindLevel(seed.Module);
+  const double scale = 1 << level;
+  const GrayImage& image = levels.Get(level);
+  // First the guard of one symbol, then all that stands one above the other: it may be one with a hidden part.
+  double height = 0;
+  for (double hidden : {2.5, 14.0}) {
+    std::optional<GuardTrack> guard =
+        FollowGuard(image, {seed.Kind, 1 / scale * seed.Left, seed.Along, seed.Module / scale}, hidden);
+    if (!guard || !CutAtKnownSymbols(*guard, seed.Left, scale)) break;
+    if (guard->Bottom - guard->Top < height + 2 * seed.Module / scale) break;  // the same once more
+    height = guard->Bottom - guard->Top;
+    if (read_symbol(image, *guard, scale)) return;
+    if (!known) known = &guards_.emplace_back(KnownGuard{*guard, scale, 0});
+  }
+  if (known) ++known->Failures;
+}
+
+bool SymbolSearch::CutAtKnownSymbols(GuardTrack& guard, Vector2 seed, double scale) const {
+  constexpr double kLeastHeight = 5;  // modules
+  const double start = Dot(1 / scale * seed - guard.Origin, guard.Down);
+  const double module = guard.Module.At(start);
+  auto find_end = [&](double end, double step) {
+    for (double down = start; step * (end - down) > 0; down += step) {
+      const Vector2 place = scale * guard.At(down, guard.Modules() / 2.0);
+      if (IsRead(place)) return down - step;
+    }
+    return end;
+  };
+  guard.Top = find_end(guard.Top, -module);
+  guard.Bottom = find_end(guard.Bottom, module);
+  return guard.Bottom - guard.Top >= kLeastHeight * module;
+}
+
+bool SymbolSearch::IsRead(Vector2 place) const {
+  return std::any_of(symbols_.begin(), symbols_.end(),
+                     [&](const SymbolCorners& corners) { return IsInside(corners, place); });
+}
+
+SymbolSearch::KnownGuard* SymbolSearch::FindKnownGuard(Guard kind, Vector2 place) {
+  constexpr double kReach = 3;  // modules
+  const auto known = std::find_if(guards_.begin(), guards_.end(), [&](const KnownGuard& guard) {
+    const GuardTrack& track = guard.Track;
+    const Vector2 way = 1 / guard.Scale * place - track.Origin;
+    const double down = Dot(way, track.Down);
+    const double reach = kReach * track.Module.At(down);
+    return track.Kind == kind && down > track.Top - reach && down < track.Bottom + reach &&
+           std::abs(Dot(way, track.Along) - track.Left.At(down)) < reach;
+  });
+  return known == guards_.end() ? nullptr : &*known;
+}
+
+void SymbolSearch::AddResult(Pdf417Text text, const SymbolCorners& corners, BarCodeReadType type) {
+  if (IsRead(0.5 * (corners[0] + corners[2]))) return;
+  symbols_.push_back(corners);
+  if (text.Text.empty()) return;
+  ScanResult result(std::move(text.Text), type);
+  for (Vector2 corner : corners) result.Points.push_back(Geometry::ToPoint(ToPointF(corner)));
+  // How far the upper edge is turned clockwise, from 0 to 360.
+  const Vector2 edge = corners[1] - corners[0];
+  const double degrees = std::atan2(edge.Y, edge.X) * 180 / std::numbers::pi;
+  result.Angle = static_cast<float>(degrees < 0 ? degrees + 360 : degrees);
+  result.MacroSegmentIndex = text.SegmentIndex;
+  result.MacroFileId = text.FileId;
+  result.MacroSegmentCount = text.SegmentCount;
+  result.Values = std::move(text.Values);
+  context_.GetResults().push_back(std::move(result));
+}
+
+}  // namespace tavix
