@@ -41,8 +41,8 @@ class PlaybackContext {
 
   PlaybackOptions Options;
 
-  // Plays a metafile that lies in this one as an image; the players of single kinds know none of the others. The picture
-  // keeps its own coordinates; null when it can't be played. Ask PictureUses before every use of it.
+  // Plays a metafile that lies in this one as an image; the players of single kinds know none of the others. The
+  // picture keeps its own coordinates; null when it can't be played. Ask PictureUses before every use of it.
   std::function<std::shared_ptr<const GroupElement>(std::span<const uint8_t> file, PlaybackContext& context)>
       PlayEmbeddedPicture;
   PictureUseLimit PictureUses;
