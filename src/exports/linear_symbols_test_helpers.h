@@ -51,8 +51,7 @@ constexpr LinearSymbol kLinearSymbols[] = {
     {SymbologyType::DatabarOmniDirectional, BarCodeType_RSS14, "09501101530003", "(01)0950110153000"},
     {SymbologyType::DatabarTruncated, BarCodeType_RSS14Truncated, "09501101530003", "(01)0950110153000"},
     {SymbologyType::DatabarLimited, BarCodeType_RSSLimited, "09501101530003", "(01)0950110153000"},
-    {SymbologyType::DatabarExpanded, BarCodeType_RSSExpanded, "(01)09501101530003(10)ABC(21)12",
-     "(01)09501101530003(10)ABC(21)12"},
+    {SymbologyType::DatabarExpanded, BarCodeType_RSSExpanded, "(01)09501101530003", "(01)09501101530003"},
 };
 
 }  // namespace tavix

@@ -34,10 +34,14 @@ Picture PlayRecords(const MetafileDocument& document, PlaybackContext& context) 
     return EmfPlusStreamPlayer(context, document).Play(stops_at_unsupported);
   }
   if (document.Kind() == MetafileKind::EmfPlusDual && context.Options.EmfPlusMode != EmfPlusMode::PlainOnly) {
+    // On a copy, so that what a first attempt has used up is there for the second one.
+    PlaybackContext attempt = context;
     const bool has_second_chance = context.Options.EmfPlusMode == EmfPlusMode::PlusThenPlain;
-    Picture picture = EmfPlusStreamPlayer(context, document).Play(stops_at_unsupported || has_second_chance);
-    if (!has_second_chance || !context.HasUnsupportedRecords) return picture;
-    context.HasUnsupportedRecords = false;
+    Picture picture = EmfPlusStreamPlayer(attempt, document).Play(stops_at_unsupported || has_second_chance);
+    if (!has_second_chance || !attempt.HasUnsupportedRecords) {
+      context = std::move(attempt);
+      return picture;
+    }
   }
   return EmfStreamPlayer(context, document).Play(stops_at_unsupported);
 }
@@ -63,27 +67,25 @@ Picture PlayFallback(const MetafileDocument& document, const Size& pixels, Playb
   return mark;
 }
 
-EmbeddedPicture PlayEmbeddedPicture(std::span<const uint8_t> file, PlaybackContext& context) {
-  if (context.Depth >= PictureUseLimit::kMaxDepth) return {};
-  // Its own gaps say nothing of the picture around it.
+Picture PlayEmbeddedPicture(std::span<const uint8_t> file, PlaybackContext& context) {
+  if (context.Depth >= PictureUseLimit::kMaxDepth) return nullptr;
   bool has_unsupported_records = std::exchange(context.HasUnsupportedRecords, false);
   Size outer_size = context.PictureSize;
   ++context.Depth;
-  EmbeddedPicture result;
+  Picture picture;
   try {
     MetafileDocument document = MetafilePlayback::Open(file, context);
     Size pixels = PictureSize::Of(document.Bounds());
-    if (Picture picture = MetafilePlayback::Play(document, pixels, context)) {
-      result.Size = document.GetArea().Size();
-      result.Picture = Place(std::move(picture), AreaOf(pixels), {0, 0, result.Size.Width, result.Size.Height});
-    }
+    picture = MetafilePlayback::Play(document, pixels, context);
+    if (picture) picture = Place(std::move(picture), AreaOf(pixels), document.GetArea());
   } catch (const Exception&) {
     // A damaged picture costs only itself.
   }
   --context.Depth;
-  context.HasUnsupportedRecords = has_unsupported_records;
+  // Its gaps are gaps of the picture around it.
+  context.HasUnsupportedRecords |= has_unsupported_records || !picture;
   context.PictureSize = outer_size;
-  return result;
+  return picture;
 }
 
 }  // namespace

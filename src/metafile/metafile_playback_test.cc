@@ -54,7 +54,7 @@ TEST(MetafilePlayback, EndsWhereTheRecordsEnd) {
 
 TEST(MetafilePlayback, GivesNothingWhenTheFileIsCutInsideARecord) {
   Bytes file = FillingEmf().Add(Emf::Rectangle, 0, 0, 10, 10).Finish();
-  file.resize(file.size() - 20 - 8);
+  file.erase(file.end() - 28, file.end());
   PlayedMetafile played = PlayMetafile(file);
   EXPECT_TRUE(played.Bitmap.IsEmpty());
   EXPECT_TRUE(played.HasUnsupportedRecords);

@@ -30,11 +30,9 @@ const std::shared_ptr<const DrawingPath>& ClipState::GetClipPath() const {
 }
 
 ClipState::Region ClipState::Combine(const PolygonRegion& region, const PolygonRegion& other, CombineMode mode) const {
-  // A record of a few bytes may change a region of any size, again and again.
-  constexpr int64_t kCostOfPoint = 64;
+  context_->RequireMemory(region.GetCombineCost(other, mode));
   auto combined = std::make_shared<PolygonRegion>(region);
   combined->Combine(other, mode);
-  context_->RequireMemory(kCostOfPoint * static_cast<int64_t>(combined->ToPath().Points().size()));
   return combined;
 }
 

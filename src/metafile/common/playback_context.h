@@ -34,12 +34,6 @@ struct PlaybackOptions {
   bool ExactRasterOps = true;      // bitmaps are combined with what lies below them, not just laid on it
 };
 
-// A metafile that lies in another one as an image.
-struct EmbeddedPicture {
-  std::shared_ptr<const GroupElement> Picture;  // from (0, 0) on; null when it can't be played
-  SizeF Size;
-};
-
 // What the players of one picture share, with those of the pictures inside it.
 class PlaybackContext {
  public:
@@ -47,9 +41,10 @@ class PlaybackContext {
 
   PlaybackOptions Options;
 
-  // Plays a metafile that lies in this one; the players of single kinds know none of the others. Ask PictureUses before
-  // every use of the result.
-  std::function<EmbeddedPicture(std::span<const uint8_t> file, PlaybackContext& context)> PlayEmbeddedPicture;
+  // Plays a metafile that lies in this one as an image; the players of single kinds know none of the others. The
+  // picture keeps its own coordinates; null when it can't be played. Ask PictureUses before every use of it.
+  std::function<std::shared_ptr<const GroupElement>(std::span<const uint8_t> file, PlaybackContext& context)>
+      PlayEmbeddedPicture;
   PictureUseLimit PictureUses;
   int Depth = 0;  // how many pictures lie around the one being played
 

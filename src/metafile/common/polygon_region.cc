@@ -89,10 +89,40 @@ ClipperLib::Path BoxAround(const ClipperLib::Paths& polygons) {
   return {low, {high.X, low.Y}, high, {low.X, high.Y}};
 }
 
-// Polygons that do not overlap. Outlines that cross too often count as the boxes around them.
+size_t CountPoints(const ClipperLib::Paths& polygons) {
+  size_t count = 0;
+  for (const ClipperLib::Path& polygon : polygons) count += polygon.size();
+  return count;
+}
+
+// At every corner the clipper goes through all lines that lie beside it: how many these are in all.
+double CountNeighbours(const ClipperLib::Paths& polygons, const ClipperLib::Paths& more_polygons) {
+  double heights = 0, low = 0, high = 0;
+  for (const ClipperLib::Paths* paths : {&polygons, &more_polygons}) {
+    for (const ClipperLib::Path& polygon : *paths) {
+      ClipperLib::IntPoint last = polygon.back();
+      if (heights == 0) low = high = double(last.Y);
+      for (const ClipperLib::IntPoint& vertex : polygon) {
+        heights += std::abs(double(vertex.Y) - double(last.Y));
+        low = std::min(low, double(vertex.Y));
+        high = std::max(high, double(vertex.Y));
+        last = vertex;
+      }
+    }
+  }
+  const auto corners = static_cast<double>(CountPoints(polygons) + CountPoints(more_polygons));
+  return heights == 0 ? 0 : corners * heights / (high - low);
+}
+
+bool IsTooComplex(const ClipperLib::Paths& polygons, const ClipperLib::Paths& more_polygons) {
+  constexpr double kMaxNeighbours = 1e8;
+  return CountNeighbours(polygons, more_polygons) > kMaxNeighbours || CrossTooOften(polygons, more_polygons);
+}
+
+// Polygons that do not overlap. Outlines for which there is no time count as the boxes around them.
 ClipperLib::Paths Clip(const ClipperLib::Paths& subjects, ClipType operation, const ClipperLib::Paths& clips,
                        PolyFillType fill_type) {
-  if (CrossTooOften(subjects, clips)) {
+  if (IsTooComplex(subjects, clips)) {
     auto simplify = [](const ClipperLib::Paths& polygons) {
       return polygons.empty() ? polygons : ClipperLib::Paths{BoxAround(polygons)};
     };
@@ -153,6 +183,13 @@ void PolygonRegion::Combine(const PolygonRegion& other, CombineMode mode) {
   const bool is_complement = mode == CombineMode::Complement;
   polygons_ = Clip(is_complement ? other.polygons_ : polygons_, operation, is_complement ? polygons_ : other.polygons_,
                    ClipperLib::pftNonZero);
+}
+
+int64_t PolygonRegion::GetCombineCost(const PolygonRegion& other, CombineMode mode) const {
+  constexpr double kCostOfPoint = 64;
+  const double copies = kCostOfPoint * static_cast<double>(CountPoints(polygons_) + CountPoints(other.polygons_));
+  return Saturate<int64_t>(mode == CombineMode::Replace ? copies
+                                                        : copies + CountNeighbours(polygons_, other.polygons_));
 }
 
 void PolygonRegion::Transform(const DrawingMatrix& matrix) {

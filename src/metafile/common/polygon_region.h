@@ -29,6 +29,9 @@ class PolygonRegion {
   static PolygonRegion FromRegionData(std::span<const uint8_t> data);
 
   void Combine(const PolygonRegion& other, CombineMode mode);
+  // What that takes, in bytes or in the time in which as many could be written. Records of a few bytes may ask for it
+  // again and again.
+  int64_t GetCombineCost(const PolygonRegion& other, CombineMode mode) const;
   void Transform(const DrawingMatrix& matrix);
 
   // One closed figure a polygon; an empty region gives an empty path. Any fill rule gives the same area.

@@ -126,6 +126,12 @@ TEST(PolygonRegion, TangledOutlinesCountAsTheirBoxes) {
   EXPECT_EQ(region.ToPath().Points().size(), 4u);
   region.Combine(PolygonRegion(RectangleF{0, 0, 12, 8}), CombineMode::Intersect);
   EXPECT_LE(region.GetBounds().Width, 12);
+
+  // Lines that never cross but lie beside one another take as long.
+  DrawingPath comb;
+  for (size_t i = 0; i < points.size(); ++i) points[i] = {static_cast<float>(i), i % 2 == 0 ? 0.f : 1000.f};
+  comb.AddLines(points);
+  EXPECT_EQ(PolygonRegion(comb).ToPath().Points().size(), 4u);
 }
 
 }  // namespace

@@ -23,8 +23,8 @@ bool RecordBitmap::IsFirstColorDarker() const {
 }
 
 void RecordBitmap::SetColors(DrawingColor first, DrawingColor second) {
-  // A table that is cut short counts as black.
-  if (info_.size() < header_.PaletteEnd()) return;
+  // A table that is too short for both counts as black.
+  if (info_.size() < header_.PaletteOffset() + 2 * header_.PaletteEntrySize()) return;
   uint8_t* entry = info_.data() + header_.PaletteOffset();
   for (DrawingColor color : {first, second}) {
     entry[0] = color.B();

@@ -62,17 +62,12 @@ DrawingPath ReadCurve(const EmfPlusRecord& record) {
 void DrawImage(const EmfPlusRecord& record, EmfPlusPass& pass) {
   const auto* image = pass.Objects.Find<EmfPlusImage>(record.ObjectId());
   if (!image) return;
-  auto placed = std::make_shared<GroupElement>();
+  std::shared_ptr<const DrawingElement> content = image->Picture;
+  RectangleF whole;
   if (image->Bitmap) {
-    placed->Children.push_back(std::make_shared<ImageElement>(
-        image->Bitmap,
-        RectangleF{0, 0, static_cast<float>(image->Bitmap->Width()), static_cast<float>(image->Bitmap->Height())}));
-  } else if (image->Picture && pass.Context.PictureUses.MayUse(image->Picture)) {
-    auto picture = std::make_shared<GroupElement>();
-    picture->Transform.Translate(image->PictureOrigin.X, image->PictureOrigin.Y);
-    picture->Children.push_back(image->Picture);
-    placed->Children.push_back(picture);
-  } else {
+    whole = {0, 0, static_cast<float>(image->Bitmap->Width()), static_cast<float>(image->Bitmap->Height())};
+    content = std::make_shared<ImageElement>(image->Bitmap, whole);
+  } else if (!content || !pass.Context.PictureUses.MayUse(image->Picture)) {
     return;
   }
 
@@ -80,10 +75,12 @@ void DrawImage(const EmfPlusRecord& record, EmfPlusPass& pass) {
   auto unit = static_cast<EmfPlusUnit>(record.Reader.Read<uint32_t>());
   RectangleF source = pass.Units.ToPixels(record.Reader.ReadRectF(), unit);
   if (source.Width == 0 || source.Height == 0) return;
+  auto placed = std::make_shared<GroupElement>();
   placed->Transform = record.Type == EmfPlusRecordType::DrawImage
                           ? DrawingMatrix::FromRectToRect(source, record.ReadRectangle())
                           : DrawingMatrix::FromRectToParallelogram(source, record.ReadPoints());
-  placed->Clip = std::make_shared<DrawingPath>(DrawingPath::FromRectangle(source));
+  if (source != whole) placed->Clip = std::make_shared<DrawingPath>(DrawingPath::FromRectangle(source));
+  placed->Children.push_back(std::move(content));
   pass.Picture.Add(placed);
 }
 
@@ -98,7 +95,7 @@ void Clear(const EmfPlusRecord& record, EmfPlusPass& pass) {
 
 // Those that read what they fill with first.
 void FillShape(const EmfPlusRecord& record, EmfPlusPass& pass) {
-  Brush brush = EmfPlusBrushOperand(record).GetBrush(pass.Objects);
+  Brush brush = pass.ReadBrush(record);
   switch (record.Type) {
     case EmfPlusRecordType::FillRects:
       Fill(OutlineOf(record.ReadRectangles()), brush, pass);

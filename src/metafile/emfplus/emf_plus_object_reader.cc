@@ -9,7 +9,6 @@
 #include "base/exception.h"
 #include "graphics/formats/embedded_image.h"
 #include "metafile/common/emf_record_reader.h"
-#include "metafile/common/metafile_document.h"
 #include "metafile/emfplus/emf_plus_shape_reader.h"
 
 namespace tavix {
@@ -252,7 +251,7 @@ EmfPlusImage ObjectReader::ReadImage() {
     case kUnknown:
       return {};
     case kBitmap:
-      return {ReadBitmap(), {}, {}};
+      return {ReadBitmap(), {}};
     case kMetafile:
       return ReadMetafile();
     default:
@@ -295,13 +294,7 @@ EmfPlusImage ObjectReader::ReadMetafile() {
   }
   append(reader_.ReadBlock(size));
 
-  EmbeddedPicture embedded = context_.PlayEmbeddedPicture(file, context_);
-  if (!embedded.Picture) {
-    context_.HasUnsupportedRecords = true;
-    return {};
-  }
-  const Rectangle bounds = MetafileDocument(file).Bounds();
-  return {{}, embedded.Picture, {static_cast<float>(bounds.X), static_cast<float>(bounds.Y)}};
+  return {{}, context_.PlayEmbeddedPicture(file, context_)};
 }
 
 EmfPlusFont ObjectReader::ReadFont() {

@@ -27,7 +27,6 @@ struct EmfPlusPen {
 struct EmfPlusImage {
   std::shared_ptr<const canvas::Bitmap> Bitmap;
   std::shared_ptr<const GroupElement> Picture;
-  PointF PictureOrigin;  // where the metafile's own coordinates begin
 };
 
 class EmfPlusFont {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <memory>
-#include <utility>
 
 #include "metafile/common/display_list_builder.h"
 #include "metafile/common/metafile_document.h"
@@ -12,28 +11,9 @@
 
 namespace tavix {
 
-// What EMF+ records fill an area with: a color of their own, or a brush object.
-class EmfPlusBrushOperand {
- public:
-  explicit EmfPlusBrushOperand(const EmfPlusRecord& record)
-      : is_color_(record.Has(kIsColor)), value_(record.Reader.Read<uint32_t>()) {}
-
-  // Null when there is no such brush.
-  std::shared_ptr<const DrawingBrush> GetBrush(const EmfPlusObjectTable& objects) const {
-    if (is_color_) return std::make_shared<SolidBrush>(DrawingColor{value_});
-    const auto* brush = objects.Find<std::shared_ptr<const DrawingBrush>>(value_);
-    return brush ? *brush : nullptr;
-  }
-
- private:
-  static constexpr uint16_t kIsColor = 0x8000;
-
-  bool is_color_;
-  uint32_t value_;
-};
-
 // Everything of one pass over the EMF+ records of a metafile that outlives a single record.
-struct EmfPlusPass {
+class EmfPlusPass {
+ public:
   // The context must outlive the pass.
   EmfPlusPass(const MetafileDocument& document, PlaybackContext& context)
       : Context(context), Area(document.GetArea()), State(Area, context), Picture(State.Clip, State.Transform) {}
@@ -46,6 +26,12 @@ struct EmfPlusPass {
   EmfPlusObjectTable Objects;
   EmfPlusGraphicsState State;
   DisplayListBuilder Picture;
+
+  // What a record fills with: a color of its own or a brush object. Null when there is no such object.
+  std::shared_ptr<const DrawingBrush> ReadBrush(const EmfPlusRecord& record);
+
+ private:
+  std::shared_ptr<const SolidBrush> color_brush_;  // of the last color: records often have the same
 };
 
 }  // namespace tavix

@@ -55,10 +55,9 @@ class Area {
       return left;
     }
     PolygonRegion region = std::move(left).ToRegion();
-    region.Combine(std::move(right).ToRegion(), mode);
-    // A few bytes may combine regions of any size.
-    constexpr int64_t kCostOfPoint = 256;
-    context.RequireMemory(kCostOfPoint * static_cast<int64_t>(region.ToPath().Points().size()));
+    const PolygonRegion other = std::move(right).ToRegion();
+    context.RequireMemory(region.GetCombineCost(other, mode));
+    region.Combine(other, mode);
     return Area(std::move(region));
   }
 

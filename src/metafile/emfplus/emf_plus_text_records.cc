@@ -24,7 +24,7 @@ std::shared_ptr<const ScaledFont> FindFont(const EmfPlusFont& font, size_t chara
 void DrawString(const EmfPlusRecord& record, const EmfPlusFont& font, EmfPlusPass& pass) {
   EmfRecordReader& reader = record.Reader;
   LayoutRequest request;
-  request.Brush = EmfPlusBrushOperand(record).GetBrush(pass.Objects);
+  request.Brush = pass.ReadBrush(record);
   if (const auto* format = pass.Objects.Find<EmfPlusStringFormat>(reader.Read<uint32_t>())) request.Format = *format;
   auto length = reader.Read<uint32_t>();
   const RectangleF box = reader.ReadRectF();
@@ -87,7 +87,7 @@ std::vector<PlacedCharacter> ReadCharacters(EmfRecordReader& reader, uint32_t co
 
 void DrawDriverString(const EmfPlusRecord& record, const EmfPlusFont& font, EmfPlusPass& pass) {
   EmfRecordReader& reader = record.Reader;
-  std::shared_ptr<const DrawingBrush> brush = EmfPlusBrushOperand(record).GetBrush(pass.Objects);
+  std::shared_ptr<const DrawingBrush> brush = pass.ReadBrush(record);
   auto options = reader.Read<uint32_t>();
   bool has_matrix = reader.Read<int32_t>() > 0;
   auto count = reader.Read<uint32_t>();

@@ -47,6 +47,15 @@ double EstimatePixels(const canvas::Path& path, const canvas::Paint& paint, cons
   return length * std::min(paint.StrokeWidth * scale + 1, longest);
 }
 
+// How many pixels could be painted with one color in place of one with this paint.
+double EstimateEffort(const canvas::Paint& paint, const DrawingMatrix& matrix) {
+  if (!paint.Pattern) return 1;
+  if (!paint.Pattern->IsSmooth) return 32;
+  // Where an image becomes smaller, several of its pixels are mixed for each.
+  const double mixed = 1 / std::abs(matrix.GetDeterminant() * paint.Pattern->Matrix.GetDeterminant());
+  return std::max(128.0, 32 * mixed);
+}
+
 // How many pixels could be painted while the paint of a brush is made.
 double EstimatePreparation(const DrawingBrush& brush) {
   if (const auto* texture = dynamic_cast<const TextureBrush*>(&brush)) {
@@ -74,9 +83,9 @@ void CanvasRenderer::Spend(double pixels) {
 }
 
 void CanvasRenderer::DrawPath(const canvas::Path& path, const canvas::Paint& paint) {
-  const int times = !paint.Pattern ? 1 : paint.Pattern->IsSmooth ? 128 : 32;
   constexpr double kPixelsPerPoint = 1000;  // a corner of an outline takes as long, seen or not
-  Spend(EstimatePixels(path, paint, canvas_) * times + kPixelsPerPoint * static_cast<double>(path.Points().size()));
+  Spend(EstimatePixels(path, paint, canvas_) * EstimateEffort(paint, canvas_.GetMatrix()) +
+        kPixelsPerPoint * static_cast<double>(path.Points().size()));
   canvas_.DrawPath(path, paint);
 }
 
