@@ -21,14 +21,14 @@ bool AreEqual(const std::array<int, kCount>& runs, int middle_modules = 1) {
   int total = 0;
   for (int run : runs) total += run;
   // All in parts of a pixel, as many as there are modules.
-  const int slack = modules;
+  constexpr int kSlack = 3;
   for (int i = 0; i < static_cast<int>(kCount); ++i) {
     const int expected = i == kMiddle ? middle_modules : 1;
-    if (std::abs(modules * runs[i] - expected * total) > total * 6 / 10 + slack) return false;
+    if (std::abs(modules * runs[i] - expected * total) > total * 6 / 10 + kSlack) return false;
   }
   for (int i = 0; i + 1 < static_cast<int>(kCount); ++i) {
     const int expected = i == kMiddle || i + 1 == kMiddle ? 1 + middle_modules : 2;
-    if (std::abs(modules * (runs[i] + runs[i + 1]) - expected * total) > total * 4 / 10 + slack) return false;
+    if (std::abs(modules * (runs[i] + runs[i + 1]) - expected * total) > total * 4 / 10 + kSlack) return false;
   }
   return true;
 }
@@ -95,26 +95,30 @@ struct Sighting {
 
 // Looks along the column and the diagonals through what row y shows.
 std::optional<Sighting> LookCloser(const DarkPixels& dark, const CrossSection& row, int y) {
-  constexpr int kLeastLines = 6;  // all but one that is half hidden count twice
-  constexpr int kClearLines = 8;
+  constexpr int kLeastEvidence = 6;  // a line that is half hidden counts once, all others twice
+  constexpr int kClearLines = 3;
   const int longest = static_cast<int>(2.2 * row.ModuleLength) + 2;
-  auto rate = [](const std::optional<CrossSection>& line) {
-    return !line ? 0 : line->What == Sight::HalfHidden ? 1 : 2;
+  int evidence = 0;
+  int whole = 0;
+  auto add = [&](const std::optional<CrossSection>& line) {
+    if (line) evidence += line->What == Sight::HalfHidden ? 1 : 2;
+    whole += line && line->What == Sight::Whole;
   };
   const int x = static_cast<int>(row.Center);
   const auto column = CrossBullsEye(dark.GetColumn(x), y, longest);
-  int lines = rate(row) + rate(column);
-  if (lines + 4 < kLeastLines) return std::nullopt;
+  add(row);
+  add(column);
+  if (evidence + 4 < kLeastEvidence) return std::nullopt;
   const double center = column ? column->Center : y + 0.5;
   const int middle = static_cast<int>(center);
   const int before = std::min(x, middle);
   const int below = std::min(x, dark.Height() - 1 - middle);
-  lines += rate(CrossBullsEye(dark.GetFallingLine(x - before, middle - before), before, longest));
-  if (lines + 2 < kLeastLines) return std::nullopt;
-  lines += rate(CrossBullsEye(dark.GetRisingLine(x - below, middle + below), below, longest));
-  if (lines < kLeastLines) return std::nullopt;
-  return Sighting{
-      {row.Center, center}, std::max(row.ModuleLength, column ? column->ModuleLength : 0), lines >= kClearLines};
+  add(CrossBullsEye(dark.GetFallingLine(x - before, middle - before), before, longest));
+  if (evidence + 2 < kLeastEvidence) return std::nullopt;
+  add(CrossBullsEye(dark.GetRisingLine(x - below, middle + below), below, longest));
+  if (evidence < kLeastEvidence) return std::nullopt;
+  const double length = std::max(row.ModuleLength, column ? column->ModuleLength : 0);
+  return Sighting{{row.Center, center}, length, whole >= kClearLines};
 }
 
 bool Overlap(const BullsEye& bulls_eye, Vector2 place) {
@@ -145,7 +149,7 @@ std::vector<BullsEye> FindBullsEyes(const GrayImage& image, const DarkPixels& da
   std::vector<BullsEye> found;
   // Noise looks like rings everywhere. What can't be measured is counted, and where it is more than there is room for
   // symbols, only clear ones are looked at.
-  constexpr double kPixelsPerFailure = 400;
+  constexpr double kPixelsPerFailure = 1000;
   int failures = 0;
   for (int y = 0; y < dark.Height(); ++y) {
     const std::span<const int32_t> edges = dark.FindEdges(y, edge_places);
@@ -153,6 +157,7 @@ std::vector<BullsEye> FindBullsEyes(const GrayImage& image, const DarkPixels& da
       const int32_t* core = &edges[i];       // where it begins and ends
       const int pairs = core[3] - core[-2];  // cheap to test, and hardly ever right in mere texture
       if (pairs < 5 * kLeastModule || pairs > 7 * kMostModule) continue;
+      if (!finds_hidden && 5 * std::abs((core[3] - core[1]) - (core[0] - core[-2])) > pairs + 10) continue;
       const std::optional<CrossSection> row =
           MatchArms({{core[0], core[-1], core[-2], core[-3]}, {core[1], core[2], core[3], core[4]}});
       if (!row || row->ModuleLength < kLeastModule || row->ModuleLength > kMostModule) continue;
