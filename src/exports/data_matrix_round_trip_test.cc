@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "exports/test_call.h"
+#include "exports/call_test_helpers.h"
 #include "readers/common/photograph_test_helpers.h"
 #include "tavix/bar_code_generator.h"
 #include "tavix/barcode_scanner.h"
