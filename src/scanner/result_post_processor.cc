@@ -81,6 +81,7 @@ bool PrefersSecond(const ScanResult& first, const ScanResult& second) {
       {EAN13, UPCA | ISBN | ISMN},
       {DataMatrix, GS1DataMatrix | QR | Aztec | Pdf417 | MacroPdf417 | MicroPdf417},
       {Code39Extended, Code39Standard},
+      {Code93Extended, Code93Standard},
       {kCode39Types, VIN},
       {ItalianPost25, Interleaved2of5},
       {ITF14, Interleaved2of5},

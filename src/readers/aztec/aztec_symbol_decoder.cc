@@ -141,28 +141,33 @@ BitStream UnstuffBits(const std::vector<int>& codewords, int count, int codeword
 // The modules are compared with all that there can be: so the marks and the message help each other, and more damage is
 // mended than by the message's check codewords alone.
 std::optional<AztecHeader> ReadAztecHeader(const ModuleMatrix& middle) {
-  constexpr double kLeastEvidence = 7;  // bits
+  constexpr int kMostWrong = 6;  // modules; chance alone does hardly worse than with more
+  constexpr size_t kGroup = 256;
   const bool is_compact = !HasOuterRings(middle);
   static const std::vector<uint64_t> compact_cores = MakeCores(true);
   static const std::vector<uint64_t> full_cores = MakeCores(false);
   const std::vector<uint64_t>& cores = is_compact ? compact_cores : full_cores;
   const int modules = is_compact ? 40 : 52;
+  const int group_bits = is_compact ? 28 : 32;  // those in which the cores of a group differ
 
-  int least = modules;
+  int least = kMostWrong + 1;
   int value = 0;
   int turns = 0;
   for (int quarters = 0; quarters < 4; ++quarters) {
     const uint64_t seen = ReadCore(Middle(middle, quarters), is_compact);
-    for (size_t i = 0; i < cores.size(); ++i) {
-      const int wrong = std::popcount(seen ^ cores[i]);
-      if (wrong >= least) continue;
-      least = wrong;
-      value = static_cast<int>(i);
-      turns = quarters;
+    for (size_t group = 0; group < cores.size(); group += kGroup) {
+      if (std::popcount((seen ^ cores[group]) >> group_bits) >= least) continue;
+      for (size_t i = group; i < group + kGroup; ++i) {
+        const int wrong = std::popcount(seen ^ cores[i]);
+        if (wrong >= least) continue;
+        least = wrong;
+        value = static_cast<int>(i);
+        turns = quarters;
+      }
     }
   }
+  if (least > kMostWrong) return std::nullopt;
   const double evidence = MeasureChance(least, modules) - std::log2(4.0 * static_cast<double>(cores.size()));
-  if (evidence < kLeastEvidence) return std::nullopt;
   const int count_bits = is_compact ? 6 : 11;
   const AztecFormat format = {is_compact, (value >> count_bits) + 1};
   return AztecHeader{format, (value & ((1 << count_bits) - 1)) + 1, turns, evidence};

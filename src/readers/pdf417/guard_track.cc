@@ -124,6 +124,8 @@ class Follower {
   void FollowOneWay(const Crossing& start, int direction, std::vector<Crossing>& crossings) const {
     constexpr int kNeededLines = 3;  // that look right again behind a hidden place
     constexpr int kHighestRow = 20;  // lines
+    constexpr int kMostWrongRows = 4;
+    constexpr double kMostWrongShare = 0.3;
     const double step = direction * std::max(1.0, 0.7 * start.Module);
     const size_t first = crossings.size();
     Crossing place = start;
@@ -132,14 +134,21 @@ class Follower {
     double slope = 0;
     size_t unproven = 0;  // lines behind a hidden place
     int alike = 0;        // lines with the same row address
+    int wrong_rows = 0;   // lines with neither that of the line before nor the next one
     if (direction < 0) place.Down += step;
     while (std::abs(place.Down - last_good) < hidden_ * start.Module) {
       const Crossing refined = Refine(place);
       if (refined.Likeness >= std::max(GetLeastLikeness(), kLeastShare * usual)) {
         if (unproven > 0 || std::abs(refined.Down - last_good) > 2.5 * std::abs(step)) ++unproven;
         alike = refined.Pattern == place.Pattern ? alike + 1 : 0;
-        if (track_.Kind == Guard::SideRowAddress && alike > kHighestRow) return;  // stripes
+        const int rows = (direction * (refined.Pattern - place.Pattern) + kRowAddressCount) % kRowAddressCount;
+        wrong_rows += rows > 1;
         crossings.push_back(refined);
+        const size_t lines = crossings.size() - first;
+        if (track_.Kind == Guard::SideRowAddress &&
+            (alike > kHighestRow || wrong_rows > kMostWrongRows + kMostWrongShare * static_cast<double>(lines))) {
+          return;  // stripes
+        }
         if (unproven == 0 || unproven >= kNeededLines) {
           last_good = refined.Down;
           unproven = 0;
@@ -226,8 +235,9 @@ void FindAppearance(const GrayImage& image, const std::vector<Crossing>& crossin
 
 }  // namespace
 
-std::optional<GuardTrack> FollowGuard(const GrayImage& image, const GuardSeed& seed, double hidden) {
-  constexpr double kLeastHeight = 5;  // modules
+std::optional<GuardTrack> FollowGuard(const GrayImage& image, const GuardSeed& seed, double hidden, double& patience) {
+  constexpr double kLeastHeight = 5;          // modules
+  constexpr double kLinesOfAppearance = 300;  // are looked at to find it
   GuardTrack track{};
   track.Kind = seed.Kind;
   track.Origin = seed.Left;
@@ -237,6 +247,7 @@ std::optional<GuardTrack> FollowGuard(const GrayImage& image, const GuardSeed& s
   track.Blur = 1;
   for (bool is_first : {true, false}) {
     const std::vector<Crossing> crossings = Follower(image, track, hidden).Follow(track.Module.At(0));
+    patience -= static_cast<double>(crossings.size());
     if (crossings.size() < 4) return std::nullopt;
     if (track.Kind == Guard::SideRowAddress && !DoAscend(crossings)) return std::nullopt;
     track.Top = crossings.front().Down;
@@ -250,6 +261,7 @@ std::optional<GuardTrack> FollowGuard(const GrayImage& image, const GuardSeed& s
     if (!is_first) break;
 
     FindAppearance(image, crossings, track);
+    patience -= kLinesOfAppearance;
     // The second time exactly at right angles to the bars, from their middle.
     const double middle = (track.Top + track.Bottom) / 2;
     const double slope = track.Left.Slope + 2 * middle * track.Left.Bend;

@@ -29,7 +29,8 @@ struct GuardTrack {
 };
 
 // Nothing when there is no guard at the seed. The guard ends where more than `hidden` modules of it are missing:
-// symbols may stand close one above the other, and parts of a guard may be torn or burnt out.
-std::optional<GuardTrack> FollowGuard(const GrayImage& image, const GuardSeed& seed, double hidden);
+// symbols may stand close one above the other, and parts of a guard may be torn or burnt out. Takes the lines that were
+// looked at off `patience`.
+std::optional<GuardTrack> FollowGuard(const GrayImage& image, const GuardSeed& seed, double hidden, double& patience);
 
 }  // namespace tavix

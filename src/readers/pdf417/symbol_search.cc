@@ -10,6 +10,10 @@
 
 namespace tavix {
 
+// Counts the lines that are looked at in vain before the search ends: in hatched areas there is a guard everywhere.
+SymbolSearch::SymbolSearch(ScanContext& context)
+    : context_(context), patience_(1e4 + static_cast<double>(context.Gray().Pixels.size()) / 200) {}
+
 void SymbolSearch::Run(FindSeeds find_seeds, const ReadSymbol& read_symbol) {
   const ImagePyramid& levels = context_.Levels();
   for (int level = 0; level < levels.Count(); ++level) {
@@ -27,7 +31,7 @@ void SymbolSearch::Run(FindSeeds find_seeds, const ReadSymbol& read_symbol) {
 void SymbolSearch::SearchPicture(const DarkPixels& picture, double scale, FindSeeds find_seeds,
                                  const ReadSymbol& read_symbol) {
   for (GuardSeed seed : find_seeds(picture)) {
-    if (context_.IsTimeUp()) return;
+    if (patience_ < 0 || context_.IsTimeUp()) return;
     seed.Left = scale * seed.Left;
     seed.Module *= scale;
     Attempt([&] { Try(seed, read_symbol); });
@@ -36,6 +40,7 @@ void SymbolSearch::SearchPicture(const DarkPixels& picture, double scale, FindSe
 
 void SymbolSearch::Try(const GuardSeed& seed, const ReadSymbol& read_symbol) {
   constexpr int kMostFailures = 3;
+  constexpr double kLinesOfReading = 300;  // as many take about as long
   const Vector2 middle = seed.Left + ModulesOf(seed.Kind) / 2.0 * seed.Module * seed.Along;
   KnownGuard* known = FindKnownGuard(seed.Kind, seed.Left);
   if (IsRead(middle) || (known && known->Failures >= kMostFailures)) return;
@@ -46,13 +51,18 @@ void SymbolSearch::Try(const GuardSeed& seed, const ReadSymbol& read_symbol) {
   const GrayImage& image = levels.Get(level);
   // First the guard of one symbol, then all that stands one above the other: it may be one with a hidden part.
   double height = 0;
+  const double patience = patience_;
   for (double hidden : {2.5, 14.0}) {
     std::optional<GuardTrack> guard =
-        FollowGuard(image, {seed.Kind, 1 / scale * seed.Left, seed.Along, seed.Module / scale}, hidden);
+        FollowGuard(image, {seed.Kind, 1 / scale * seed.Left, seed.Along, seed.Module / scale}, hidden, patience_);
     if (!guard || !CutAtKnownSymbols(*guard, seed.Left, scale)) break;
     if (guard->Bottom - guard->Top < height + 2 * seed.Module / scale) break;  // the same once more
     height = guard->Bottom - guard->Top;
-    if (read_symbol(image, *guard, scale)) return;
+    if (read_symbol(image, *guard, scale)) {
+      patience_ = patience;
+      return;
+    }
+    patience_ -= kLinesOfReading;
     if (!known) known = &guards_.emplace_back(KnownGuard{*guard, scale, 0});
   }
   if (known) ++known->Failures;

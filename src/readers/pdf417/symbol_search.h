@@ -22,7 +22,7 @@ class SymbolSearch {
   // could be read: then other places of a long guard are tried.
   using ReadSymbol = std::function<bool(const GrayImage& image, const GuardTrack& guard, double scale)>;
 
-  explicit SymbolSearch(ScanContext& context) : context_(context) {}
+  explicit SymbolSearch(ScanContext& context);
 
   void Run(FindSeeds find_seeds, const ReadSymbol& read_symbol);
   // Appends a result, its corners in pixels of the scanned picture. What lies inside of its corners is not looked at
@@ -47,6 +47,7 @@ class SymbolSearch {
   ScanContext& context_;
   std::vector<KnownGuard> guards_;
   std::vector<SymbolCorners> symbols_;
+  double patience_;
 };
 
 }  // namespace tavix
