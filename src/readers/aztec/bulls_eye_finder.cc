@@ -96,7 +96,7 @@ struct Sighting {
 // Looks along the column and the diagonals through what row y shows.
 std::optional<Sighting> LookCloser(const DarkPixels& dark, const CrossSection& row, int y) {
   constexpr int kLeastEvidence = 6;  // a line that is half hidden counts once, all others twice
-  constexpr int kClearLines = 3;
+  constexpr int kClearLines = 4;  // stripes show three
   const int longest = static_cast<int>(2.2 * row.ModuleLength) + 2;
   int evidence = 0;
   int whole = 0;
@@ -149,7 +149,8 @@ std::vector<BullsEye> FindBullsEyes(const GrayImage& image, const DarkPixels& da
   std::vector<BullsEye> found;
   // Noise looks like rings everywhere. What can't be measured is counted, and where it is more than there is room for
   // symbols, only clear ones are looked at.
-  constexpr double kPixelsPerFailure = 1000;
+  constexpr double kPixelsPerFailure = 5000;
+  constexpr double kMostCrowded = 6;
   int failures = 0;
   for (int y = 0; y < dark.Height(); ++y) {
     const std::span<const int32_t> edges = dark.FindEdges(y, edge_places);
@@ -161,7 +162,9 @@ std::vector<BullsEye> FindBullsEyes(const GrayImage& image, const DarkPixels& da
       const std::optional<CrossSection> row =
           MatchArms({{core[0], core[-1], core[-2], core[-3]}, {core[1], core[2], core[3], core[4]}});
       if (!row || row->ModuleLength < kLeastModule || row->ModuleLength > kMostModule) continue;
-      const bool is_crowded = failures * kPixelsPerFailure > (y + 40.0) * dark.Width();
+      const double crowding = failures * kPixelsPerFailure / ((y + 40.0) * dark.Width());
+      const bool is_crowded = crowding > 1;
+      if (crowding > kMostCrowded) break;
       if ((is_crowded || !finds_hidden) && row->What == Sight::HalfHidden) continue;
       const std::optional<Sighting> sighting = LookCloser(dark, *row, y);
       if (!sighting || IsSettled(known, sighting->Center) || IsSettled(found, sighting->Center)) continue;
