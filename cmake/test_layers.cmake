@@ -1,5 +1,5 @@
-# Fails when a file of src/ includes one from a folder that does not lie below its own. SOURCES is src/; LAYERS is a
-# file with a line for each folder: the folder, then those below it.
+# Fails when a file of src/ includes one from a folder that does not lie below its own, and when two headers define one
+# type. SOURCES is src/; LAYERS is a file with a line for each folder: the folder, then those below it.
 cmake_minimum_required(VERSION 3.25)
 
 file(STRINGS ${LAYERS} lines)
@@ -18,5 +18,23 @@ foreach(line IN LISTS lines)
         message(SEND_ERROR "${file} includes a file of ${included}, which does not lie below ${folder}.")
       endif()
     endforeach()
+  endforeach()
+endforeach()
+
+# Of two types with one name the linker takes the code of one for both, which ruins the other's memory.
+file(GLOB_RECURSE headers ${SOURCES}/*.h)
+foreach(header IN LISTS headers)
+  file(STRINGS ${header} lines REGEX "^(namespace|class|struct) [A-Za-z0-9_:]+ .*{$")
+  foreach(line IN LISTS lines)
+    string(REGEX MATCH "^([a-z]+) ([A-Za-z0-9_:]+)" matched "${line}")
+    if("${CMAKE_MATCH_1}" STREQUAL "namespace")
+      set(scope ${CMAKE_MATCH_2})
+      continue()
+    endif()
+    set(type ${scope}::${CMAKE_MATCH_2})
+    if(type IN_LIST types)
+      message(SEND_ERROR "${header} defines ${type}, and so does another header.")
+    endif()
+    list(APPEND types ${type})
   endforeach()
 endforeach()

@@ -56,7 +56,8 @@ typedef struct TAVIX_PACKED IntPtrArray {
 /* Ends the caller's claim on what the handle names. 0 and freed handles do nothing. */
 TAVIX_API void Tavix_FreeHandle(TavixHandle handle);
 
-/* Frees a text or buffer that a function returned. Null, and what is already free, does nothing. */
+/* Frees a text or buffer that a function returned. Null does nothing. Free each once: its address may soon be that of
+ * another text, which a second call would free. */
 TAVIX_API void Tavix_FreeHGlobal(void* buffer);
 
 /* Frees every handle, text and buffer that any function ever returned. No thread may use one of them any more. */

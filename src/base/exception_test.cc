@@ -7,6 +7,11 @@
 namespace tavix {
 namespace {
 
+// Paths come from the file system as they are.
+TEST(Exception, SpellsBytesThatAreNoText) {
+  EXPECT_EQ(Exception("No file 'M\xFCll\xC3\xA8\xE2\x82'.").Message(), "No file 'M\\xFCll\xC3\xA8\\xE2\\x82'.");
+}
+
 TEST(Exception, KeepsBothEndsOfALongMessage) {
   std::string letters;
   for (int i = 0; i < 100'000; ++i) letters += "\xC3\xA8";

@@ -16,7 +16,8 @@ namespace tavix {
 namespace {
 
 [[noreturn]] void ThrowFileFault(const std::string& path, const char* doing) {
-  throw IOException("Cannot " + std::string(doing) + " the file '" + path + "': " + std::strerror(errno) + ".");
+  const char* fault = errno == EWOULDBLOCK ? "another stream writes to it" : std::strerror(errno);
+  throw IOException("Cannot " + std::string(doing) + " the file '" + path + "': " + fault + ".");
 }
 
 }  // namespace

@@ -98,7 +98,12 @@ TEST(FileStream, MixesReadingWritingAndSeeking) {
 TEST(FileStream, KeepsOtherWritersOutAndNamesTheFile) {
   TemporaryFile file;
   FileStream writer(file.Path(), FileMode::OpenOrCreate);
-  EXPECT_THROW(FileStream(file.Path(), FileMode::OpenOrCreate), IOException);
+  try {
+    FileStream second(file.Path(), FileMode::OpenOrCreate);
+    ADD_FAILURE();
+  } catch (const IOException& fault) {
+    EXPECT_THAT(fault.what(), ::testing::HasSubstr("another stream writes to it"));
+  }
   EXPECT_EQ(FileStream(file.Path(), FileMode::Read).Length(), 0);
   for (const char* path : {"", "/no/such/folder/file.png", "/tmp"}) {
     try {

@@ -54,9 +54,10 @@ TEST_F(CultureInfoExports, AreFoundByNameAndIdentifier) {
   EXPECT_EQ(Take(CultureInfo_ToString(phone_book, NoError())), "de-DE_phoneb");
   EXPECT_FALSE(AreEqual(phone_book, Culture("de-DE")));
 
-  for (const char* name : {"xx-YY", "de-XX", "de_DE", "de-DE-", "-", "de-DE_none", "\xFF"}) {
+  for (const char* name : {"xx-YY", "de-XX", "de_DE", "de-DE-", "-", "de-DE_none"}) {
     EXPECT_THAT(FailureOf([&](char** e) { CultureInfo_GetCultureInfoN(name, e); }), HasSubstr(name));
   }
+  EXPECT_THAT(FailureOf([](char** e) { CultureInfo_GetCultureInfoN("\xFF", e); }), HasSubstr("\\xFF"));
   for (int id : {0, -1, 4096, 0x8C07}) {
     EXPECT_THAT(FailureOf([&](char** e) { CultureInfo_GetCultureInfo(id, e); }), HasSubstr(std::to_string(id)));
   }

@@ -26,7 +26,7 @@ Allocations& TheAllocations() {
 
 void* Allocate(size_t size) {
   void* buffer = std::malloc(size > 0 ? size : 1);
-  if (!buffer) throw std::bad_alloc();
+  if (!buffer) throw MemoryException(size);
   Allocations& allocations = TheAllocations();
   try {
     std::lock_guard lock(allocations.mutex);

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "base/exception.h"
+#include "base/memory_exception.h"
 #include "exports/handle_table.h"
 #include "tavix/tavix.h"
 
@@ -89,7 +90,7 @@ auto Export(char** error, Body body, const char* function = __builtin_FUNCTION()
   try {
     return body();
   } catch (const std::exception& failure) {
-    ReportFailure(error, failure.what(), function);
+    ReportFailure(error, DescribeFailure(failure), function);
   } catch (...) {
     ReportFailure(error, "Unknown failure", function);
   }

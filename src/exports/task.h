@@ -4,6 +4,7 @@
 #include <string>
 
 #include "base/exception.h"
+#include "base/memory_exception.h"
 
 namespace tavix {
 
@@ -19,7 +20,7 @@ struct Task {
     } catch (const ObjectDisposedException&) {
       throw;
     } catch (const std::exception& fault) {
-      Fault = fault.what();
+      Fault = DescribeFailure(fault);
     }
   }
 };

@@ -34,7 +34,7 @@ float Number(const char* setting, float value) {
 
 float Finite(const char* setting, float value) {
   if (!std::isfinite(value)) throw BarcodeException(Describe(setting, "a finite number", value));
-  return Number(setting, value);
+  return value;
 }
 
 float Positive(const char* setting, float value) {

@@ -279,14 +279,14 @@ TEST(BarCodeGenerator, FailuresNameTheSetting) {
       {"BorderWidth", [](auto& s) { s.BorderWidth = kNan; }},
       {"LeftMargin", [](auto& s) { s.LeftMargin = -1; }},
       {"DpiX", [](auto& s) { s.DpiX = kInfinity; }},
-      {"DpiY", [](auto& s) { s.DpiY = -96; }},
+      {"DpiY must be 0 or more: -1e+30", [](auto& s) { s.DpiY = -1e30f; }},
       {"Rotate", [](auto& s) { s.Rotate = kInfinity; }},
       {"MicroQR", [](auto& s) { s.Type = BarCodeType::MicroQR; }},
       {"UseChecksum", [](auto& s) { s.UseChecksum = CheckSumMode::Refused; }},
       {"font size", [](auto& s) { s.ShowText = 1, s.TextFont = MakeFont(u"DejaVu Sans", 1e9f, 0); }},
       {"font size", [](auto& s) { s.ShowText = 1, s.TextFont = MakeFont(u"DejaVu Sans", -8, 0); }},
       // A letter a line, each 9,000 pixels high.
-      {"font size",
+      {"TopText is too long, or its font size",
        [](auto& s) {
          s.ShowTopText = 1, s.TopText.assign(200, u'a'), s.TopTextFont = MakeFont(u"DejaVu Sans", 6000, 0);
        }},

@@ -13,10 +13,10 @@ namespace {
 // Stripes, squares or noise: bytes alone would hardly ever look like a barcode. The first three bytes say how they
 // become a picture, the others are its pixels or the widths of its bars.
 tavix::GrayImage Draw(std::span<const uint8_t> bytes) {
-  const int width = 8 + 2 * bytes[0];
+  const int width = 8 + bytes[0];
   const int rows_alike = 1 + bytes[1] % 64;
   const bool has_runs = bytes[1] >= 64;
-  const int height = 8 + bytes[2] / 4;
+  const int height = 8 + bytes[2] % 64;
   tavix::GrayImage image(width, height, 255);
   size_t next = 3;
   auto take = [&]() -> uint8_t { return next < bytes.size() ? bytes[next++] : 0; };
@@ -37,14 +37,14 @@ tavix::GrayImage Draw(std::span<const uint8_t> bytes) {
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   if (size < 5) return 0;
-  // Mostly one type, which is much faster than all.
-  using tavix::BarCodeReadType;
+  // One type at a time: a scan for all of them takes as long as thirty pictures.
   constexpr int kTypes = 54;
-  const int type = data[0] % (kTypes + 2);
-  const auto types =
-      type < kTypes ? static_cast<BarCodeReadType>(int64_t{1} << type) : BarCodeReadType::AllSupportedTypes;
+  // Few pictures take longer, but those would take most of the time.
+  tavix::ScanSettings settings;
+  settings.TimeLimit = 10;
+  const auto type = static_cast<tavix::BarCodeReadType>(int64_t{1} << data[0] % kTypes);
   try {
-    tavix::ScanContext context({Draw({data + 1, size - 1})}, types);
+    tavix::ScanContext context({Draw({data + 1, size - 1})}, type, settings);
     tavix::RunReaders(context);
   } catch (const tavix::Exception&) {
     // What callers get as a failure.

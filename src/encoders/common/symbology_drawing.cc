@@ -38,6 +38,14 @@ struct Turn {
   }
 };
 
+bool IsDrawable(double width, double height) {
+  return width >= 1 && height >= 1 && width <= kMaxSide && height <= kMaxSide && width * height <= canvas::kMaxPixels;
+}
+
+std::string DescribeSize(double width, double height) {
+  return std::to_string(std::llround(width)) + " x " + std::to_string(std::llround(height)) + " pixels";
+}
+
 bool Turns(float angle_degrees) { return std::abs(std::fmod(angle_degrees, 360.0f)) >= 1; }
 
 // The image with at most as many pixels a side as `size` has: each is the mean of those that it stands for.
@@ -66,10 +74,8 @@ canvas::Bitmap ShrinkImage(const canvas::Bitmap& source, Size size) {
 }  // namespace
 
 void RequireDrawable(double width, double height) {
-  if (width >= 1 && height >= 1 && width <= kMaxSide && height <= kMaxSide && width * height <= canvas::kMaxPixels) {
-    return;
-  }
-  std::string size = std::to_string(std::llround(width)) + " x " + std::to_string(std::llround(height)) + " pixels";
+  if (IsDrawable(width, height)) return;
+  const std::string size = DescribeSize(width, height);
   throw BarcodeException(width < 1 || height < 1
                              ? "No image can have " + size + "; raise ImageWidth and ImageHeight or the requested size."
                              : "An image of " + size +
@@ -207,10 +213,25 @@ void DrawLogo(DrawingGraphics& graphics, const GeneratorContext& settings, const
                                   static_cast<float>(drawn.Width), static_cast<float>(drawn.Height)});
 }
 
+// Throws when the image is too large because of a caption.
+void RequireShortCaptions(const LayoutRecord& layout) {
+  const double width = std::nearbyint(layout.ImageWidth);
+  const double height = std::nearbyint(layout.ImageHeight);
+  if (IsDrawable(width, height)) return;
+  auto require_short = [&](const char* setting, const WrappedText& caption) {
+    if (caption.Size.Height < layout.ImageHeight / 2) return;
+    throw BarcodeException(std::string(setting) + " is too long, or its font size too large: it needs an image of " +
+                           DescribeSize(width, height) + ".");
+  };
+  require_short("TopText", layout.TopCaption);
+  require_short("BottomText", layout.BottomCaption);
+}
+
 }  // namespace
 
 canvas::Bitmap DrawBarcode(const GeneratorContext& settings, const EncodedSymbol& symbol, const LayoutRecord& layout,
                            const SymbologyShape& shape) {
+  RequireShortCaptions(layout);
   canvas::Bitmap bitmap = CreateImage(layout.ImageWidth, layout.ImageHeight);
   DrawingGraphics graphics(bitmap);
   graphics.Clear(settings.BackColor);

@@ -149,6 +149,7 @@ std::vector<BullsEye> FindBullsEyes(const GrayImage& image, const DarkPixels& da
   std::vector<BullsEye> found;
   // Noise looks like rings everywhere. What can't be measured is counted, and where it is more than there is room for
   // symbols, only clear ones are looked at.
+  constexpr double kLeastRoom = 400;
   constexpr double kPixelsPerFailure = 5000;
   constexpr double kMostCrowded = 6;
   int failures = 0;
@@ -162,7 +163,7 @@ std::vector<BullsEye> FindBullsEyes(const GrayImage& image, const DarkPixels& da
       const std::optional<CrossSection> row =
           MatchArms({{core[0], core[-1], core[-2], core[-3]}, {core[1], core[2], core[3], core[4]}});
       if (!row || row->ModuleLength < kLeastModule || row->ModuleLength > kMostModule) continue;
-      const double crowding = failures * kPixelsPerFailure / ((y + 40.0) * dark.Width());
+      const double crowding = failures / (kLeastRoom + 1.0 * y * dark.Width() / kPixelsPerFailure);
       const bool is_crowded = crowding > 1;
       if (crowding > kMostCrowded) break;
       if ((is_crowded || !finds_hidden) && row->What == Sight::HalfHidden) continue;

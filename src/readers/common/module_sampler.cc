@@ -10,43 +10,69 @@ namespace {
 
 constexpr int kRadius = 5;  // of the surroundings that tell what dark and light are
 
-// Turned over its diagonal, so that what was done along rows can be done along columns.
-FloatImage Transpose(const FloatImage& image) {
-  FloatImage turned(image.Height, image.Width, kUnfilled);
-  for (int y = 0; y < image.Height; ++y) {
-    for (int x = 0; x < image.Width; ++x) turned.Row(x)[y] = image.Row(y)[x];
+// The least or the greatest gray around each module; `pick` chooses one of two.
+template <typename Pick>
+FloatImage FindExtremes(const FloatImage& grays, Pick pick) {
+  auto include = [&](float* __restrict extremes, const float* __restrict more, int count) {
+    for (int i = 0; i < count; ++i) extremes[i] = pick(extremes[i], more[i]);
+  };
+  FloatImage along_rows = grays.Clone();
+  for (int y = 0; y < grays.Height; ++y) {
+    for (int shift = 1; shift <= std::min(kRadius, grays.Width - 1); ++shift) {
+      include(along_rows.Row(y), grays.Row(y) + shift, grays.Width - shift);
+      include(along_rows.Row(y) + shift, grays.Row(y), grays.Width - shift);
+    }
   }
-  return turned;
+  FloatImage extremes = along_rows.Clone();
+  for (int y = 0; y < grays.Height; ++y) {
+    const int end = std::min(y + kRadius + 1, grays.Height);
+    for (int other = std::max(y - kRadius, 0); other < end; ++other) {
+      include(extremes.Row(y), along_rows.Row(other), grays.Width);
+    }
+  }
+  return extremes;
 }
 
 // Along rows, then along columns. The modules at the edges stand for those outside.
-template <typename Filter>
-FloatImage FilterBothWays(const FloatImage& image, Filter filter) {
-  auto along_rows = [&](const FloatImage& source) {
-    FloatImage result(source.Width, source.Height, kUnfilled);
-    for (int y = 0; y < source.Height; ++y) filter(source.Row(y), result.Row(y), source.Width);
-    return result;
-  };
-  return Transpose(along_rows(Transpose(along_rows(image))));
-}
+class Blur {
+ public:
+  explicit Blur(float share) : share_(share) {}
 
-// Takes the least or the greatest gray around each module.
-template <typename Pick>
-FloatImage FindExtremes(const FloatImage& grays, Pick pick) {
-  return FilterBothWays(grays, [&](const float* from, float* to, int width) {
-    for (int x = 0; x < width; ++x) {
-      to[x] = *pick(from + std::max(x - kRadius, 0), from + std::min(x + kRadius + 1, width));
+  // Valid until the next call.
+  const FloatImage& Apply(const FloatImage& grays) {
+    const int width = grays.Width;
+    const int last = grays.Height - 1;
+    if (blurred_.IsEmpty()) {
+      along_rows_ = FloatImage(width, grays.Height, kUnfilled);
+      blurred_ = FloatImage(width, grays.Height, kUnfilled);
     }
-  });
-}
+    for (int y = 0; y <= last; ++y) {
+      const float* from = grays.Row(y);
+      float* to = along_rows_.Row(y);
+      MixEnd(from, from + 1, to, 1);
+      Mix(from, from + 1, from + 2, to + 1, width - 2);
+      MixEnd(from + width - 1, from + width - 2, to + width - 1, 1);
+    }
+    MixEnd(along_rows_.Row(0), along_rows_.Row(1), blurred_.Row(0), width);
+    for (int y = 1; y < last; ++y) {
+      Mix(along_rows_.Row(y - 1), along_rows_.Row(y), along_rows_.Row(y + 1), blurred_.Row(y), width);
+    }
+    MixEnd(along_rows_.Row(last), along_rows_.Row(last - 1), blurred_.Row(last), width);
+    return blurred_;
+  }
 
-FloatImage Blur(const FloatImage& grays, float share) {
-  return FilterBothWays(grays, [&](const float* from, float* to, int width) {
-    to[0] = from[0] + share * (from[1] - from[0]);
-    for (int x = 1; x < width - 1; ++x) to[x] = from[x] + share * (from[x - 1] + from[x + 1] - 2 * from[x]);
-    to[width - 1] = from[width - 1] + share * (from[width - 2] - from[width - 1]);
-  });
-}
+ private:
+  void Mix(const float* before, const float* here, const float* behind, float* __restrict to, int count) const {
+    for (int i = 0; i < count; ++i) to[i] = here[i] + share_ * (before[i] + behind[i] - 2 * here[i]);
+  }
+  void MixEnd(const float* here, const float* neighbour, float* __restrict to, int count) const {
+    for (int i = 0; i < count; ++i) to[i] = here[i] + share_ * (neighbour[i] - here[i]);
+  }
+
+  float share_;
+  FloatImage along_rows_;
+  FloatImage blurred_;
+};
 
 }  // namespace
 
@@ -54,11 +80,12 @@ FloatImage Blur(const FloatImage& grays, float share) {
 // modules are as dark or light as ink and paper around them, and never more, settles what blur has made uncertain.
 FloatImage RemoveBlur(const FloatImage& grays, float share) {
   constexpr int kRounds = 16;
-  const FloatImage least = FindExtremes(grays, std::min_element<const float*>);
-  const FloatImage greatest = FindExtremes(grays, std::max_element<const float*>);
+  const FloatImage least = FindExtremes(grays, [](float a, float b) { return a < b ? a : b; });
+  const FloatImage greatest = FindExtremes(grays, [](float a, float b) { return a > b ? a : b; });
   FloatImage sharp = grays.Clone();
+  Blur blur(share);
   for (int round = 0; round < kRounds; ++round) {
-    const FloatImage blurred = Blur(sharp, share);
+    const FloatImage& blurred = blur.Apply(sharp);
     for (size_t i = 0; i < sharp.Pixels.size(); ++i) {
       const float gray = sharp.Pixels[i] + grays.Pixels[i] - blurred.Pixels[i];
       sharp.Pixels[i] = std::clamp(gray, least.Pixels[i], greatest.Pixels[i]);

@@ -104,10 +104,10 @@ std::vector<int> GetClusters(const MicroPdf417Size& size) {
 }
 
 // Reads from the row addresses at one end, where the walker stands, to those at the other. Nothing when there are none.
-std::optional<SymbolGrid> ReadGrid(RowWalker walker, const MicroPdf417Size& size, bool is_leftward) {
+std::optional<CodewordGrid> ReadGrid(RowWalker walker, const MicroPdf417Size& size, bool is_leftward) {
   constexpr double kLeastScore = 0.5;
   const std::vector<int> clusters = GetClusters(size);
-  SymbolGrid grid(size.Rows, size.Columns, size.CheckCount);
+  CodewordGrid grid(size.Rows, size.Columns, size.CheckCount);
   const double top = walker.RowEdge(0);
   const double bottom = walker.RowEdge(size.Rows);
   const Vector2 near_top = walker.Column().Near(top);
@@ -142,7 +142,7 @@ std::optional<SymbolGrid> ReadGrid(RowWalker walker, const MicroPdf417Size& size
 }  // namespace
 
 bool ReadMicroPdf417Grid(const GrayImage& image, const GuardTrack& guard,
-                         const std::function<bool(const SymbolGrid&)>& accept) {
+                         const std::function<bool(const CodewordGrid&)>& accept) {
   constexpr double kLeastScore = 0.8;
   constexpr double kOutside = 0.7;    // what a line beside the symbol is worth
   constexpr double kGoodShare = 0.9;  // of the best rows
@@ -188,7 +188,7 @@ bool ReadMicroPdf417Grid(const GrayImage& image, const GuardTrack& guard,
     if (!TurnToCodewords(rows.Walker, rows.IsLeftward ? -growth : growth, GetClusters(first_size))) continue;
     FindRows(rows.Walker, ScoreAddresses(rows.Walker), rows.FirstAddress, first_size.Rows);
     for (const MicroPdf417Size* size : rows.Sizes) {
-      const std::optional<SymbolGrid> grid = ReadGrid(rows.Walker, *size, rows.IsLeftward);
+      const std::optional<CodewordGrid> grid = ReadGrid(rows.Walker, *size, rows.IsLeftward);
       if (grid && accept(*grid)) return true;
     }
   }

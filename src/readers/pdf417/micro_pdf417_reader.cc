@@ -16,7 +16,7 @@ void MicroPdf417Reader::Run(ScanContext& context) {
   SymbolSearch search(context);
   GridCorrector corrector([](std::span<const int>) { return true; });
   search.Run(FindRowAddresses, [&](const GrayImage& image, const GuardTrack& guard, double scale) {
-    return ReadMicroPdf417Grid(image, guard, [&](SymbolGrid grid) {
+    return ReadMicroPdf417Grid(image, guard, [&](CodewordGrid grid) {
       for (Vector2& corner : grid.Corners) corner = scale * corner;
       const SymbolCorners corners = grid.Corners;
       const std::optional<std::vector<int>> codewords = corrector.Correct(std::move(grid));

@@ -187,14 +187,14 @@ std::optional<IndicatorReading> FindIndicators(const GrayImage& image, const Gua
 
 }  // namespace
 
-std::optional<SymbolGrid> ReadPdf417Grid(const GrayImage& image, const GuardTrack& guard) {
+std::optional<CodewordGrid> ReadPdf417Grid(const GrayImage& image, const GuardTrack& guard) {
   std::optional<IndicatorReading> indicators = FindIndicators(image, guard);
   if (!indicators) return std::nullopt;
   RowWalker& walker = indicators->Walker;
   const Pdf417Size size = indicators->Indicators.GetSize();
   const bool is_leftward = guard.Kind == Guard::Stop;
 
-  SymbolGrid grid(size.Rows, size.Columns, size.CheckCount());
+  CodewordGrid grid(size.Rows, size.Columns, size.CheckCount());
   const double top = walker.RowEdge(0);
   const double bottom = walker.RowEdge(size.Rows);
   const double way = is_leftward ? -1 : 1;

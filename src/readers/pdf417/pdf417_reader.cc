@@ -18,7 +18,7 @@ void Pdf417Reader::Run(ScanContext& context) {
   GridCorrector corrector(
       [](std::span<const int> codewords) { return codewords[0] == static_cast<int>(codewords.size()); });
   search.Run(FindPdf417Guards, [&](const GrayImage& image, const GuardTrack& guard, double scale) {
-    std::optional<SymbolGrid> grid = ReadPdf417Grid(image, guard);
+    std::optional<CodewordGrid> grid = ReadPdf417Grid(image, guard);
     if (!grid) return false;
     for (Vector2& corner : grid->Corners) corner = scale * corner;
     const SymbolCorners corners = grid->Corners;

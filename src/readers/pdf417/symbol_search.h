@@ -7,10 +7,10 @@
 #include "imaging/vector2.h"
 #include "readers/common/scan_context.h"
 #include "readers/common/scan_result.h"
+#include "readers/pdf417/codeword_grid.h"
 #include "readers/pdf417/guard_finder.h"
 #include "readers/pdf417/guard_track.h"
 #include "readers/pdf417/pdf417_text_decoder.h"
-#include "readers/pdf417/symbol_grid.h"
 
 namespace tavix {
 

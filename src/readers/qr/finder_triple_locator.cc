@@ -17,18 +17,19 @@ constexpr double kMostSide = QrSide(kQrMaxVersion) * 1.1;
 int FindDirection(const FinderPattern& finder, Vector2 place) {
   constexpr double kTangent = 0.35;  // 19 degrees: on a bottle the patterns lean
   const Vector2 way = place - finder.Center;
-  for (int quarters = 0; quarters < 4; ++quarters) {
-    const Vector2 across = Turn(finder, quarters).Across;
-    const double along = Dot(way, across);
-    if (along > 0 && std::abs(Cross(way, across)) < kTangent * along) return quarters;
+  int quarters = 0;
+  for (Vector2 side : {finder.Across, finder.Down}) {
+    const double along = Dot(way, side);
+    if (std::abs(Cross(way, side)) < kTangent * std::abs(along)) return along > 0 ? quarters : quarters + 2;
+    ++quarters;
   }
   return -1;
 }
 
 struct Neighbour {
   int Index;
-  FinderPattern Finder;  // turned so that Across leads away from the pattern whose neighbour it is
-  double Side;           // of the symbol between both, in modules
+  int Turns;    // that make its Across lead away from the pattern whose neighbour it is
+  double Side;  // of the symbol between both, in modules
 };
 
 // A place in modules from the center of a pattern.
@@ -56,25 +57,28 @@ Neighbours FindNeighbours(const std::vector<FinderPattern>& finders, const Finde
   // Between the corners of a symbol there are hardly any other patterns, so the nearest ones will do.
   constexpr size_t kEnough = 4;
   constexpr double kFarthest = 2 * kMostSide;  // modules of this pattern, which may be the smaller one
+  constexpr int kCrowd = 1000;                 // patterns around a corner of a symbol: what is farther away is no part
   const FinderPattern& finder = finders[i];
   Neighbours neighbours;
   for (double reach = 2 * kLeastSide;; reach *= 2) {
     for (auto& some : neighbours) some.clear();
+    int seen = 0;
     index.VisitAround(finder.Center, reach * finder.ModuleSize(), [&](int j) {
+      ++seen;
       if (j == i) return;
       const int away = FindDirection(finder, finders[j].Center);
       const int back = FindDirection(finders[j], finder.Center);
       if (away < 0 || back < 0) return;
-      const FinderPattern neighbour = Turn(finders[j], (back + 2) % 4);
       // Along a line that leads away from the camera, the modules between two places have the geometric mean of the
       // lengths at both.
-      const double module = std::sqrt(Length(Turn(finder, away).Across) * Length(neighbour.Across));
+      const double module = std::sqrt(Length(away % 2 == 0 ? finder.Across : finder.Down) *
+                                      Length(back % 2 == 0 ? finders[j].Across : finders[j].Down));
       const double side = Length(finders[j].Center - finder.Center) / module + 7;
-      if (side > kLeastSide && side < kMostSide) neighbours[away].push_back({j, neighbour, side});
+      if (side > kLeastSide && side < kMostSide) neighbours[away].push_back({j, (back + 2) % 4, side});
     });
     const bool has_enough = std::all_of(neighbours.begin(), neighbours.end(),
                                         [](const std::vector<Neighbour>& some) { return some.size() >= kEnough; });
-    if (has_enough || reach >= kFarthest) break;
+    if (has_enough || reach >= kFarthest || seen > kCrowd) break;
   }
   for (auto& some : neighbours) {
     std::sort(some.begin(), some.end(), [](const Neighbour& a, const Neighbour& b) {
@@ -87,34 +91,39 @@ Neighbours FindNeighbours(const std::vector<FinderPattern>& finders, const Finde
 
 double FindLongest(Vector2 way) { return std::max(std::abs(way.X), std::abs(way.Y)); }
 
-void SortByRank(std::vector<FinderTriple>& triples) {
+void SortByRank(std::vector<TripleSketch>& triples) {
   std::stable_sort(triples.begin(), triples.end(),
-                   [](const FinderTriple& a, const FinderTriple& b) { return a.Rank < b.Rank; });
+                   [](const TripleSketch& a, const TripleSketch& b) { return a.Rank < b.Rank; });
 }
 
 }  // namespace
 
-std::vector<FinderTriple> FindTriples(const std::vector<FinderPattern>& finders) {
+FinderTriple TripleSketch::Draw(const std::vector<FinderPattern>& finders) const {
+  auto turn = [&](int corner) { return Turn(finders[Finders[corner]], Turns[corner]); };
+  return {turn(0), turn(1), turn(2), Side, Finders};
+}
+
+std::vector<TripleSketch> FindTriples(const std::vector<FinderPattern>& finders) {
   constexpr double kMostDifference = 0.35;  // of both sides
   constexpr size_t kMostAtOneCorner = 8;    // only wallpapers of patterns have more
   FinderIndex index;
   for (size_t i = 0; i < finders.size(); ++i) index.Add(static_cast<int>(i), finders[i].Center);
-  std::vector<FinderTriple> triples;
+  std::vector<TripleSketch> triples;
+  std::vector<TripleSketch> own;
   for (int i = 0; i < static_cast<int>(finders.size()); ++i) {
     const Neighbours neighbours = FindNeighbours(finders, index, i);
-    std::vector<FinderTriple> own;
+    own.clear();
     for (int direction = 0; direction < 4; ++direction) {
       for (const Neighbour& right : neighbours[direction]) {
         for (const Neighbour& below : neighbours[(direction + 1) % 4]) {
           // Around a bottle modules are larger between two patterns than at them, which makes that side seem longer.
           const double side = std::min(right.Side, below.Side);
-          if (std::abs(right.Side - below.Side) > kMostDifference * side) continue;
-          own.push_back({Turn(finders[i], direction),
-                         right.Finder,
-                         Turn(below.Finder, 3),
+          const double difference = std::abs(right.Side - below.Side);
+          if (difference > kMostDifference * side) continue;
+          own.push_back({{i, right.Index, below.Index},
+                         {direction, right.Turns, (below.Turns + 3) % 4},
                          side,
-                         side + 2 * std::abs(right.Side - below.Side),
-                         {i, right.Index, below.Index}});
+                         side + 2 * difference});
         }
       }
     }
@@ -153,7 +162,7 @@ std::vector<IncompleteTriple> FindIncompleteTriples(const std::vector<FinderPatt
             const int missing = 3 - corner - other;
             const Vector2 from_first = length * (kCorners[missing] - kCorners[corner]);
             const Vector2 from_second = length * (kCorners[missing] - kCorners[other]);
-            FinderTriple triple{{}, {}, {}, side, side, {i, j, i}};
+            FinderTriple triple{{}, {}, {}, side, {i, j, i}};
             triple.*kPatterns[corner] = first;
             triple.*kPatterns[other] = second;
             triple.*kPatterns[missing] = {

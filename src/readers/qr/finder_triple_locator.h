@@ -14,13 +14,22 @@ struct FinderTriple {
   FinderPattern TopRight;
   FinderPattern BottomLeft;
   double Side;                 // of the symbol in modules, estimated
-  double Rank;                 // less for small symbols, and for those with equal sides
   std::array<int, 3> Finders;  // their indexes
+};
+
+// A triple as it is kept until its turn comes: a page full of patterns has a great many, and few are looked at.
+struct TripleSketch {
+  std::array<int, 3> Finders;  // at the top left, the top right and the bottom left
+  std::array<int, 3> Turns;    // the quarter turns that make Across and Down those of the symbol
+  double Side;
+  double Rank;
+
+  FinderTriple Draw(const std::vector<FinderPattern>& finders) const;
 };
 
 // All triples that lie like those of a symbol, also one seen from the side. Small symbols with equal sides come first:
 // the patterns of neighbouring symbols form others as well.
-std::vector<FinderTriple> FindTriples(const std::vector<FinderPattern>& finders);
+std::vector<TripleSketch> FindTriples(const std::vector<FinderPattern>& finders);
 
 // A triple of which one pattern was not found. It stands where the other two let expect it, a few modules off.
 struct IncompleteTriple {

@@ -40,7 +40,8 @@ Vector2 MapPlace(const ProjectiveTransform& perspective, double x, double y) {
 
 // Without alignment patterns: moves the fourth center to where the modules beyond the finder patterns fit best.
 ProjectiveTransform FitFourthCenter(const GrayImage& image, const FinderTriple& triple, int side) {
-  constexpr int kFirst = 9;
+  // Behind the finder patterns, and in large symbols near the fourth corner, where the most depends on it.
+  const int first = std::max(9, side - 28);
   constexpr double kReach = 1.5;  // modules
   const Vector2 center = FindFourthCenter(triple);
   auto solve = [&](Vector2 offset) {
@@ -49,7 +50,7 @@ ProjectiveTransform FitFourthCenter(const GrayImage& image, const FinderTriple& 
   };
   return solve(FindLargest(0.5, 0.125, kReach, [&](Vector2 offset) {
     const ProjectiveTransform perspective = solve(offset);
-    return MeasureGridFit(image, kFirst, side, [&](double x, double y) { return MapPlace(perspective, x, y); });
+    return MeasureGridFit(image, first, side, [&](double x, double y) { return MapPlace(perspective, x, y); });
   }));
 }
 

@@ -49,8 +49,13 @@ std::optional<QrText> ReadQrText(const ModuleMatrix& modules, int version, Error
   return DecodeQrText(BitStream(std::move(*data)), version);
 }
 
-std::optional<DecodedSymbol> DecodeTriple(const ImagePyramid& levels, FinderTriple triple, ErrorCorrection correction) {
-  constexpr size_t kMostVersions = 3;
+// Most symbols lie flat and are sharp: these are read quickly. To take out bends, shadows and blur needs ten times as
+// long.
+enum class Effort { Quick, Thorough };
+
+std::optional<DecodedSymbol> DecodeTriple(const ImagePyramid& levels, FinderTriple triple, Effort effort,
+                                          ErrorCorrection correction = ErrorCorrection::On) {
+  const size_t most_versions = effort == Effort::Quick ? 1 : 3;
   constexpr float kLeastTiming = 0.1f;
   const double module_size =
       std::min({triple.TopLeft.ModuleSize(), triple.TopRight.ModuleSize(), triple.BottomLeft.ModuleSize()});
@@ -62,18 +67,20 @@ std::optional<DecodedSymbol> DecodeTriple(const ImagePyramid& levels, FinderTrip
   }
 
   std::vector<VersionMatch> versions = MatchVersions(image, triple);
-  if (versions.size() > kMostVersions) versions.resize(kMostVersions);
+  if (versions.size() > most_versions) versions.resize(most_versions);
   for (const VersionMatch& match : versions) {
     // In large symbols seen at a slant the places of the timing patterns are too uncertain to tell.
     if (match.Version < kQrFirstVersionWithWord && match.Timing < kLeastTiming) continue;
     const int side = QrSide(match.Version);
-    for (bool is_curved : {false, true}) {  // most symbols lie flat
+    for (bool is_curved : {false, true}) {
+      if (is_curved && effort == Effort::Quick) break;
       const ModuleGrid grid = is_curved ? ModuleGrid(image, CurvedSurface(triple, side), match.Version)
                                         : ModuleGrid(image, triple, match.Version);
       const FloatImage grays = SampleModules(image, side, side, [&](double x, double y) { return grid.At(x, y); });
       for (ModuleFlaw flaw : kModuleFlaws) {
         std::optional<QrText> text = ReadQrText(SeparateModules(grays, flaw), match.Version, correction);
         if (text) return DecodedSymbol{BarCodeReadType::QR, std::move(*text), FindCorners(grid, side, scale)};
+        if (effort == Effort::Quick) break;
       }
     }
   }
@@ -113,14 +120,21 @@ double GetArea(const FinderTriple& triple) {
   return triple.Side * triple.Side * Length(triple.TopLeft.Across) * Length(triple.TopLeft.Down);
 }
 
+// How many failures are borne before a search ends.
+struct PatienceLimits {
+  int Least;         // for a symbol that fills the picture
+  int Most;          // for a picture full of small ones
+  int OfOnePattern;  // it may stand between several others
+  double Cover;      // how often all failures together may cover the picture
+};
+
 // Decides how long to go on where nothing can be read: a page full of patterns that are no symbols would take forever.
 // A symbol that can be read mostly is so at the first attempt. So each of its patterns bears a few failures, and all
-// failures together may cover the picture twice, and once more what was read.
+// failures together may cover the picture a few times, and once more what was read.
 class Patience {
  public:
-  // `most_failures`: of each pattern.
-  Patience(size_t finders, int most_failures, double picture_area)
-      : failures_(finders), most_failures_(most_failures), area_(picture_area) {}
+  Patience(const PatienceLimits& limits, size_t finders, double picture_area)
+      : limits_(limits), failures_(finders), area_(limits.Cover * picture_area) {}
 
   void Gain(const FinderTriple& triple) {
     --failure_count_;
@@ -131,19 +145,15 @@ class Patience {
     area_ -= GetArea(triple);
     for (int finder : triple.Finders) ++failures_[finder];
   }
-  bool IsOver() const {
-    constexpr int kLeastFailures = 20;  // for a symbol that fills the picture
-    constexpr int kMostFailures = 300;
-    return failure_count_ > kMostFailures || (failure_count_ > kLeastFailures && area_ < 0);
-  }
+  bool IsOver() const { return failure_count_ > limits_.Most || (failure_count_ > limits_.Least && area_ < 0); }
   bool IsOverFor(const FinderTriple& triple) const {
     return std::any_of(triple.Finders.begin(), triple.Finders.end(),
-                       [&](int finder) { return failures_[finder] >= most_failures_; });
+                       [&](int finder) { return failures_[finder] >= limits_.OfOnePattern; });
   }
 
  private:
+  PatienceLimits limits_;
   std::vector<int> failures_;
-  int most_failures_;
   int failure_count_ = 0;
   double area_;
 };
@@ -159,10 +169,13 @@ class SymbolSearch {
 
   std::vector<DecodedSymbol> Decode() {
     if (HasAny(types_, BarCodeReadType::QR)) {
-      const std::vector<FinderTriple> triples = FindTriples(finders_);
-      DecodeTriples(triples, ErrorCorrection::On);
+      const std::vector<TripleSketch> triples = FindTriples(finders_);
+      DecodeTriples(triples, kQuickLimits, Effort::Quick);
+      DecodeTriples(triples, kThoroughLimits, Effort::Thorough);
       DecodeIncompleteTriples();
-      if (context_.GetSettings().AllowUncorrected) DecodeTriples(triples, ErrorCorrection::Off);
+      if (context_.GetSettings().AllowUncorrected) {
+        DecodeTriples(triples, kThoroughLimits, Effort::Thorough, ErrorCorrection::Off);
+      }
       std::sort(found_.begin(), found_.end(), [](const Found& a, const Found& b) { return a.Finder < b.Finder; });
     }
     if (HasAny(types_, BarCodeReadType::MicroQR)) DecodeMicroSymbols();
@@ -178,27 +191,34 @@ class SymbolSearch {
     DecodedSymbol Symbol;
   };
 
-  Patience MakePatience(int most_failures) const {
-    return Patience(finders_.size(), most_failures, 2.0 * context_.GetWidth() * context_.GetHeight());
+  static constexpr PatienceLimits kQuickLimits = {.Least = 20, .Most = 300, .OfOnePattern = 8, .Cover = 2};
+  static constexpr PatienceLimits kThoroughLimits = {.Least = 10, .Most = 100, .OfOnePattern = 8, .Cover = 0.5};
+  // There are several places for the third pattern.
+  static constexpr PatienceLimits kIncompleteLimits = {.Least = 20, .Most = 100, .OfOnePattern = 12, .Cover = 0.5};
+
+  Patience MakePatience(const PatienceLimits& limits) const {
+    return Patience(limits, finders_.size(), static_cast<double>(context_.GetWidth()) * context_.GetHeight());
   }
 
-  void DecodeTriples(const std::vector<FinderTriple>& triples, ErrorCorrection correction) {
-    Patience patience = MakePatience(8);
-    for (const FinderTriple& triple : triples) {
+  void DecodeTriples(const std::vector<TripleSketch>& triples, const PatienceLimits& limits, Effort effort,
+                     ErrorCorrection correction = ErrorCorrection::On) {
+    Patience patience = MakePatience(limits);
+    for (const TripleSketch& sketch : triples) {
       if (patience.IsOver() || context_.IsTimeUp()) break;
-      TryTriple(triple, patience, [&] { return DecodeTriple(levels_, triple, correction); });
+      const FinderTriple triple = sketch.Draw(finders_);
+      TryTriple(triple, patience, [&] { return DecodeTriple(levels_, triple, effort, correction); });
     }
   }
 
   // Of symbols with a damaged finder pattern, or one that a shadow hides.
   void DecodeIncompleteTriples() {
-    Patience patience = MakePatience(12);  // there are several places for the third pattern
+    Patience patience = MakePatience(kIncompleteLimits);
     for (const IncompleteTriple& incomplete : FindIncompleteTriples(finders_, is_used_)) {
       if (patience.IsOver() || context_.IsTimeUp()) break;
       TryTriple(incomplete.Triple, patience, [&]() -> std::optional<DecodedSymbol> {
         FinderTriple triple = incomplete.Triple;
         if (!FindMissingFinder(levels_, triple, incomplete.Missing)) return std::nullopt;
-        return DecodeTriple(levels_, triple, ErrorCorrection::On);
+        return DecodeTriple(levels_, triple, Effort::Thorough);
       });
     }
   }

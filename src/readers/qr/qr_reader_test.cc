@@ -2,8 +2,10 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <cmath>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "base/reed_solomon_encoder.h"
@@ -97,6 +99,29 @@ TEST(QrReader, TellsWhereASymbolLiesAndHowItIsTurned) {
   for (double angle : {3, 10, 357}) {
     EXPECT_NEAR(Read(TakePhotograph(DrawQr(), {.ModuleSize = 3, .Angle = angle}), QR).at(0).Angle, angle, 0.5);
   }
+}
+
+// A page of broken symbols must end soon, but not before the one that is whole.
+TEST(QrReader, OneSymbolIsReadAmongManyBrokenOnes) {
+  constexpr int kSymbols = 10;  // in a row and in a column
+  constexpr int kPitch = 29;    // modules
+  constexpr int kModule = 3;
+  const DrawnSymbol symbol = DrawQr();
+  GrayImage page(kSymbols * kPitch * kModule, kSymbols * kPitch * kModule, 255);
+  for (int y = 0; y < page.Height; ++y) {
+    for (int x = 0; x < page.Width; ++x) {
+      const int column = x / kModule % kPitch - 4;
+      const int row = y / kModule % kPitch - 4;
+      if (std::min(column, row) < 0 || std::max(column, row) >= 21) continue;
+      const bool is_last = std::min(x, y) >= (kSymbols - 1) * kPitch * kModule;
+      const bool is_broken = !is_last && std::min(column, row) > 8 && (column + row) % 3 == 0;
+      page.Row(y)[x] = symbol.Modules[row * 21 + column] != is_broken ? 0 : 255;
+    }
+  }
+  ScanContext context(ScanImage{std::move(page)}, QR);
+  QrReader().Run(context);
+  ASSERT_EQ(context.GetResults().size(), 1u);
+  EXPECT_EQ(context.GetResults()[0].GetText(), u"QR");
 }
 
 TEST(QrReader, SettingsAddWhatIsOtherwiseLeftUnread) {

@@ -1,4 +1,4 @@
-#include "readers/pdf417/symbol_grid.h"
+#include "readers/pdf417/codeword_grid.h"
 
 #include <algorithm>
 #include <cmath>
@@ -29,7 +29,7 @@ double GetChance(int codewords, int check_count, int missing, int changes) {
 }
 
 // Codewords that were hardly readable count as missing, so that more of them can be restored.
-std::optional<std::vector<int>> CorrectCodewords(const SymbolGrid& grid, const GridCorrector::Test& is_possible) {
+std::optional<std::vector<int>> CorrectCodewords(const CodewordGrid& grid, const GridCorrector::Test& is_possible) {
   constexpr int kMostTries = 12;
   constexpr double kMostChance = 3e-6;
   constexpr float kClear = 0.93f;  // the mean score of codewords that may be trusted with few check codewords
@@ -64,7 +64,7 @@ std::optional<std::vector<int>> CorrectCodewords(const SymbolGrid& grid, const G
 }
 
 // Whether two readings are of one symbol.
-bool AreSame(const SymbolGrid& a, const SymbolGrid& b) {
+bool AreSame(const CodewordGrid& a, const CodewordGrid& b) {
   return a.Rows == b.Rows && a.Columns == b.Columns && a.CheckCount == b.CheckCount &&
          IsInside(b.Corners, 0.5 * (a.Corners[0] + a.Corners[2]));
 }
@@ -78,11 +78,11 @@ bool IsInside(const SymbolCorners& corners, Vector2 place) {
   return true;
 }
 
-std::optional<std::vector<int>> GridCorrector::Correct(SymbolGrid grid) {
+std::optional<std::vector<int>> GridCorrector::Correct(CodewordGrid grid) {
   constexpr size_t kMostUnread = 200;
   std::optional<std::vector<int>> codewords = CorrectCodewords(grid, is_possible_);
   if (codewords) return codewords;
-  for (const SymbolGrid& other : unread_) {
+  for (const CodewordGrid& other : unread_) {
     if (!AreSame(grid, other)) continue;
     for (size_t i = 0; i < grid.Codewords.size(); ++i) {
       if (other.Codewords[i].Score > grid.Codewords[i].Score) grid.Codewords[i] = other.Codewords[i];

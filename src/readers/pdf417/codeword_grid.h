@@ -17,14 +17,14 @@ using SymbolCorners = std::array<Vector2, 4>;
 bool IsInside(const SymbolCorners& corners, Vector2 place);
 
 // All codewords of a symbol as they were read from one side on.
-struct SymbolGrid {
+struct CodewordGrid {
   int Rows;
   int Columns;
   int CheckCount;                                // the last ones of the codewords
   std::vector<CodewordScores::Match> Codewords;  // row by row
   SymbolCorners Corners;
 
-  SymbolGrid(int rows, int columns, int check_count)
+  CodewordGrid(int rows, int columns, int check_count)
       : Rows(rows), Columns(columns), CheckCount(check_count), Codewords(static_cast<size_t>(rows) * columns) {}
 };
 
@@ -37,11 +37,11 @@ class GridCorrector {
   explicit GridCorrector(Test is_possible) : is_possible_(std::move(is_possible)) {}
 
   // The codewords without check codewords.
-  std::optional<std::vector<int>> Correct(SymbolGrid grid);
+  std::optional<std::vector<int>> Correct(CodewordGrid grid);
 
  private:
   Test is_possible_;
-  std::vector<SymbolGrid> unread_;
+  std::vector<CodewordGrid> unread_;
 };
 
 }  // namespace tavix

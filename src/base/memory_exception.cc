@@ -1,0 +1,16 @@
+#include "base/memory_exception.h"
+
+#include <cstdio>
+#include <typeinfo>
+
+namespace tavix {
+
+MemoryException::MemoryException(size_t size) {
+  std::snprintf(message_, sizeof message_, "There is no memory for %zu bytes.", size);
+}
+
+const char* DescribeFailure(const std::exception& failure) {
+  return typeid(failure) == typeid(std::bad_alloc) ? "There is not enough memory." : failure.what();
+}
+
+}  // namespace tavix

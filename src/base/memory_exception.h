@@ -1,0 +1,22 @@
+#pragma once
+
+#include <cstddef>
+#include <exception>
+#include <new>
+
+namespace tavix {
+
+// Lack of memory for something large. Like every std::bad_alloc it passes by those who go on after other failures.
+class MemoryException : public std::bad_alloc {
+ public:
+  explicit MemoryException(size_t size);
+  const char* what() const noexcept override { return message_; }
+
+ private:
+  char message_[64];  // a string would need memory
+};
+
+// The message for callers, whoever threw.
+const char* DescribeFailure(const std::exception& failure);
+
+}  // namespace tavix
