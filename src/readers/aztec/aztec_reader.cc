@@ -42,11 +42,14 @@ auto ReadModules(const GrayImage& image, const AztecGrid& grid, int radius, bool
 }
 
 std::optional<DecodedAztec> Decode(const GrayImage& image, const BullsEye& bulls_eye) {
+  constexpr int kLeastEvidence = 7;  // bits
   constexpr int kFewWrong = 15;      // a worse bull's-eye is not worth a longer look
   constexpr int kMessageRadius = 7;  // of the mode message of full symbols
   const std::optional<AztecHeader> header =
       ReadModules(image, AztecGrid(bulls_eye.Pattern), kMessageRadius, bulls_eye.IsLightOnDark, ReadAztecHeader);
-  if (!header) return std::nullopt;
+  // What looks less like a bull's-eye needs more to speak for it.
+  constexpr int kWellSeen = 12;  // wrong modules
+  if (!header || header->Evidence < bulls_eye.WrongModules - kWellSeen + kLeastEvidence) return std::nullopt;
   const int side = AztecSide(header->Format);
   const FinderPattern middle = Turn(bulls_eye.Pattern, header->QuarterTurns);
   auto read_text = [&](const AztecGrid& grid) {

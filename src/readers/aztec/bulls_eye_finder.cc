@@ -96,7 +96,7 @@ struct Sighting {
 // Looks along the column and the diagonals through what row y shows.
 std::optional<Sighting> LookCloser(const DarkPixels& dark, const CrossSection& row, int y) {
   constexpr int kLeastEvidence = 6;  // a line that is half hidden counts once, all others twice
-  constexpr int kClearLines = 4;  // stripes show three
+  constexpr int kClearLines = 4;     // stripes show three
   const int longest = static_cast<int>(2.2 * row.ModuleLength) + 2;
   int evidence = 0;
   int whole = 0;

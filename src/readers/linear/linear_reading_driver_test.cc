@@ -3,12 +3,16 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
+#include <string>
 #include <string_view>
 #include <utility>
+#include <vector>
 
 #include "readers/common/scan_context.h"
+#include "readers/linear/code128_reader.h"
 #include "readers/linear/pharmacode_reader.h"
 #include "readers/linear/two_of_five_reader.h"
+#include "readers/location/drawn_bars_test_helpers.h"
 
 namespace tavix {
 namespace {
@@ -34,6 +38,68 @@ TEST(LinearReadingDriver, KeepsAPharmacodeWithAChanceReadingInItsBars) {
   LinearReadingDriver().Run(context);
   EXPECT_THAT(context.GetResults(),
               Contains(ResultOf([](const ScanResult& result) { return result.GetText(); }, u"1234")));
+}
+
+constexpr float kModule = 3;
+constexpr float kHeight = 60;
+constexpr float kLeft = 80;
+
+// Where the bars begin at a column. Seen from the side, each does so lower than the one before.
+float GetTop(float x, float lean) { return 250 + lean * (x - 300); }
+
+// A label with bars out of focus: a point becomes `blur` pixels wide on either side.
+GrayImage DrawBlurred(std::string_view widths, float lean, float blur) {
+  constexpr float kQuiet = 10 * kModule;
+  std::vector<bool> ink;
+  for (size_t i = 0; i < widths.size(); ++i) ink.insert(ink.end(), widths[i] - '0', i % 2 == 0);
+  const float width = kModule * static_cast<float>(ink.size());
+  auto get_light = [&](float x, float y) {
+    const float down = y - GetTop(x, lean);
+    const float right = x - kLeft;
+    if (down < -20 || down > kHeight + 20 || right < -kQuiet || right > width + kQuiet) return 110.0f;
+    const bool is_bar = down >= 0 && down < kHeight && right >= 0 && right < width;
+    return is_bar && ink[static_cast<size_t>(right / kModule)] ? 30.0f : 220.0f;
+  };
+  GrayImage picture(620, 540, 0);
+  for (int y = 0; y < picture.Height; ++y) {
+    for (int x = 0; x < picture.Width; ++x) {
+      constexpr int kReach = 4;
+      float sum = 0;
+      for (int i = -kReach; i <= kReach; ++i) {
+        sum += get_light(static_cast<float>(x) + blur * static_cast<float>(i) / kReach, static_cast<float>(y));
+      }
+      picture.Row(y)[x] = static_cast<uint8_t>(sum / (2 * kReach + 1));
+    }
+  }
+  return picture;
+}
+
+TEST(LinearReadingDriver, ReadsAndPlacesBarsWithoutEdges) {
+  const std::string widths = GetCode128Widths("Wikipedia");
+  constexpr float kRight = kLeft + (11 * 11 + 13) * kModule;
+  struct Case {
+    float Lean;
+    float Blur;
+  };
+  for (const Case& c : {Case{0, 4}, Case{0.3f, 3.5f}}) {
+    SCOPED_TRACE(c.Lean);
+    ScanContext context({DrawBlurred(widths, c.Lean, c.Blur)}, Code128);
+    context.GetReaderSet().Add(ReadCode128);
+    LinearReadingDriver().Run(context);
+    ASSERT_FALSE(context.GetResults().empty());
+    for (const ScanResult& result : context.GetResults()) {
+      EXPECT_EQ(result.GetText(), u"Wikipedia");
+      ASSERT_TRUE(result.HasFourCorners());
+      const PointF corners[] = {{kLeft, GetTop(kLeft, c.Lean)},
+                                {kRight, GetTop(kRight, c.Lean)},
+                                {kRight, GetTop(kRight, c.Lean) + kHeight},
+                                {kLeft, GetTop(kLeft, c.Lean) + kHeight}};
+      for (int i = 0; i < 4; ++i) {
+        EXPECT_NEAR(static_cast<float>(result.Points[i].X), corners[i].X, 2 * kModule);
+        EXPECT_NEAR(static_cast<float>(result.Points[i].Y), corners[i].Y, 2 * kModule);
+      }
+    }
+  }
 }
 
 }  // namespace

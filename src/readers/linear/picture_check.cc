@@ -14,6 +14,7 @@
 #include "readers/common/scan_context.h"
 #include "readers/location/edge_reader.h"
 #include "readers/location/oriented_box.h"
+#include "readers/location/straight_bars.h"
 
 namespace tavix {
 namespace {
@@ -33,8 +34,26 @@ bool ReadsTheSame(const ScanContext& context, const ReaderSet& readers, const Sc
   });
 }
 
-bool IsReadAgain(ScanContext& context, const ReaderSet& readers, const ScanResult& result, const OrientedBox& box) {
-  const EdgeReader reader(box, context.Gray());
+// How bars lie that run along the sides between the corners 0 and 3, and 1 and 2.
+BarSlant MeasureSlant(const std::array<Point, 4>& corners, const OrientedBox& box, const GrayImage& image) {
+  auto get_middle = [](Point a, Point b) {
+    return PointF{static_cast<float>(a.X + b.X) / 2, static_cast<float>(a.Y + b.Y) / 2};
+  };
+  const BoxSampler sampler(box, image);
+  const PointF first = get_middle(corners[0], corners[3]);
+  const PointF last = get_middle(corners[1], corners[2]);
+  const PointF from = sampler.ToBox(first);
+  const PointF to = sampler.ToBox(last);
+  const float across = to.X - from.X;
+  const double length = (Geometry::Distance(corners[0], corners[3]) + Geometry::Distance(corners[1], corners[2])) / 2;
+  return {{(first.X + last.X) / 2, (first.Y + last.Y) / 2},
+          std::abs(across) >= 1 ? (to.Y - from.Y) / across : 0,
+          static_cast<float>(length)};
+}
+
+bool IsReadAgain(ScanContext& context, const ReaderSet& readers, const ScanResult& result, const OrientedBox& box,
+                 const GrayImage& image) {
+  const EdgeReader reader(box, image);
   std::vector<EdgePattern> bands = reader.Read();
   for (std::vector<EdgePattern> more : {reader.ReadSharpened(), reader.ReadEvenlyLit()}) {
     std::move(more.begin(), more.end(), std::back_inserter(bands));
@@ -118,11 +137,21 @@ bool ShowsInPicture(ScanContext& context, const ReaderSet& readers, const ScanRe
   constexpr int kLong = 30;
   const int elements = result.EndIndex - result.StartIndex + 1;
   const std::vector<Point>& corners = result.Points;
+  auto shows_in = [&](const GrayImage& image, const OrientedBox& box) {
+    return IsReadAgain(context, readers, result, box, image) ||
+           (elements >= kLong && LooksLikeBars(box, image, elements));
+  };
   // The corners don't tell along which sides the bars run.
-  for (Point side_end : {corners[3], corners[1]}) {
-    const OrientedBox box = MakeBox(result, corners[0], side_end);
-    if (IsReadAgain(context, readers, result, box)) return true;
-    if (elements >= kLong && LooksLikeBars(box, context.Gray(), elements)) return true;
+  for (const std::array<Point, 4>& around : {std::array{corners[0], corners[1], corners[2], corners[3]},
+                                             std::array{corners[0], corners[3], corners[2], corners[1]}}) {
+    const GrayImage& picture = context.Gray();
+    const OrientedBox box = MakeBox(result, around[0], around[3]);
+    if (shows_in(picture, box)) return true;
+    // Seen from the side, a box around a symbol holds other things, too.
+    const BarSlant slant = MeasureSlant(around, box, picture);
+    if (!slant.IsClear()) continue;
+    const StraightBars bars(box, slant, picture);
+    if (shows_in(bars.Image(), bars.GetBox())) return true;
   }
   return false;
 }

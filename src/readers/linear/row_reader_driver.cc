@@ -6,7 +6,9 @@
 #include <utility>
 
 #include "readers/common/scan_context.h"
+#include "readers/linear/blurred_row_reader.h"
 #include "readers/linear/damaged_row_reader.h"
+#include "readers/location/bar_profile.h"
 
 namespace tavix {
 namespace {
@@ -45,7 +47,12 @@ const std::vector<RowReading>& ReadRows(PatternScanLine& line, const SymbologyDe
     const bool is_read = std::any_of(known.Readings.begin(), known.Readings.end(), [&](const RowReading& reading) {
       return !symbology.HasRightCheck || symbology.HasRightCheck(reading);
     });
-    if (!is_read) Add(known.Readings, ReadDamagedRow(line.GetRunLengths(), symbology));
+    const bool has_bars = line.GetRunLengths().size() > 1;
+    if (!has_bars) {
+      Add(known.Readings, ReadBlurredRow(line.GetNotes<BarProfile>(), symbology));
+    } else if (!is_read) {
+      Add(known.Readings, ReadDamagedRow(line.GetRunLengths(), symbology));
+    }
   }
   return known.Readings;
 }

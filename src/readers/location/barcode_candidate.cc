@@ -1,6 +1,8 @@
 #include "readers/location/barcode_candidate.h"
 
 #include <algorithm>
+#include <cmath>
+#include <vector>
 
 #include "imaging/geometry.h"
 
@@ -48,11 +50,40 @@ void Widen(OrientedBox& box, int width, int height) {
   }
 }
 
+// The line through the middles of the bars.
+BarSlant MeasureSlant(const BarGroup& group) {
+  constexpr double kGreatestLean = 2;  // more is a column of things, not a barcode
+  const double along_x = std::cos(group.Angle);
+  const double along_y = std::sin(group.Angle);
+  const double count = static_cast<double>(group.Members.size());
+  std::vector<double> lengths;
+  double x = 0;
+  double y = 0;
+  for (const BarRegion* bar : group.Members) {
+    x += bar->Centre.X / count;
+    y += bar->Centre.Y / count;
+    lengths.push_back(bar->Box.Length);
+  }
+  double squares = 0;
+  double products = 0;
+  for (const BarRegion* bar : group.Members) {
+    const double along = (bar->Centre.X - x) * along_x + (bar->Centre.Y - y) * along_y;
+    const double across = (bar->Centre.X - x) * along_y - (bar->Centre.Y - y) * along_x;
+    squares += across * across;
+    products += along * across;
+  }
+  std::nth_element(lengths.begin(), lengths.begin() + lengths.size() / 2, lengths.end());
+  return {{static_cast<float>(x), static_cast<float>(y)},
+          std::abs(products) <= kGreatestLean * squares ? static_cast<float>(products / std::max(squares, 1.0)) : 0,
+          static_cast<float>(lengths[lengths.size() / 2])};
+}
+
 }  // namespace
 
 BarcodeCandidate MakeCandidate(const BarGroup& group, int width, int height) {
   BarcodeCandidate candidate;
   candidate.Box = group.Box;
+  candidate.Slant = MeasureSlant(group);
   candidate.BarCount = group.BarCount;
   TightenAlongBars(group, candidate.Box);
   Widen(candidate.Box, width, height);

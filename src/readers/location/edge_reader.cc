@@ -172,7 +172,8 @@ std::vector<EdgePattern> EdgeReader::ReadEvenlyLit() const {
   std::vector<EdgePattern> patterns;
   Profile even = profiles_.front();
   std::vector<float>& grays = even.Grays;
-  const size_t reach = GetReach();
+  constexpr int kLeastReach = 16;  // the box may hold but the few bars on one side of the shadow's edge
+  const size_t reach = std::max(GetReach(), kLeastReach);
   // The paper on either side of a place; on the side of the shadow it is darker. Beyond the ends it goes on as it is.
   std::vector<float> padded(grays.size() + 2 * reach, grays.back());
   std::fill_n(padded.begin(), reach, grays.front());

@@ -16,6 +16,7 @@
 #include "readers/location/bar_region_detector.h"
 #include "readers/location/bar_segment_sampler.h"
 #include "readers/location/edge_lines.h"
+#include "readers/location/profile_lines.h"
 
 namespace tavix {
 namespace {
@@ -78,6 +79,12 @@ void ReadCandidate(const BarcodeCandidate& candidate, const GrayImage& crop, con
   read_binary(ScaleSpaceDetector::Detect(source));
   if (bars.Height <= 500) read_binary(ImageBinarizer::BinarizeOtsu(source));
   read_binary(ImageBinarizer::BinarizeLocalRange(source, 5));
+  constexpr int kFewBars = 4;  // as stripes have them
+  if (symbols.CountRead() > known || is_resized || candidate.BarCount < kFewBars) return;
+  BarSlant slant = candidate.Slant;
+  slant.Middle = {slant.Middle.X + static_cast<float>(placement.Origin.X),
+                  slant.Middle.Y + static_cast<float>(placement.Origin.Y)};
+  AddProfileLines(box, slant, picture, symbols, lines);
 }
 
 void ReadGroups(const GrayImage& crop, const Placement& placement, SymbolLines& symbols, SymbolLines::Lines& lines) {

@@ -123,6 +123,17 @@ Point BoxSampler::GetPoint(float column, float row) const {
   return {origin_.X + offset.X, origin_.Y + offset.Y};
 }
 
+PointF BoxSampler::GetExactPoint(PointF place) const {
+  return {static_cast<float>(origin_.X) + place.X * column_step_.X + place.Y * row_step_.X,
+          static_cast<float>(origin_.Y) + place.X * column_step_.Y + place.Y * row_step_.Y};
+}
+
+PointF BoxSampler::ToBox(PointF point) const {
+  const float x = point.X - static_cast<float>(origin_.X);
+  const float y = point.Y - static_cast<float>(origin_.Y);
+  return {x * column_step_.X + y * column_step_.Y, x * row_step_.X + y * row_step_.Y};
+}
+
 Quadrilateral BoxSampler::GetCorners(float first_column, float last_column, int first_row, int last_row) const {
   const float top = static_cast<float>(first_row);
   const float bottom = static_cast<float>(last_row);

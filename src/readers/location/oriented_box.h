@@ -78,6 +78,9 @@ class BoxSampler {
   Quadrilateral GetCorners(float first_column, float last_column, int first_row, int last_row) const;
   // Where a column and a row lie in the image.
   Point GetPoint(float column, float row) const;
+  PointF GetExactPoint(PointF place) const;
+  // The column and the row of a point in the image.
+  PointF ToBox(PointF point) const;
   // Four such points, named as they lie in the image.
   Quadrilateral ToCorners(Point first_top, Point last_top, Point first_bottom, Point last_bottom) const;
 

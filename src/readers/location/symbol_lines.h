@@ -2,11 +2,13 @@
 
 #include <cstdint>
 #include <functional>
+#include <utility>
 #include <vector>
 
 #include "readers/common/scan_context.h"
 #include "readers/common/scan_line_source.h"
 #include "readers/location/bar_pattern.h"
+#include "readers/location/bar_profile.h"
 
 namespace tavix {
 
@@ -54,6 +56,11 @@ class SymbolLines {
   // Adds the whole pattern as one line and offers it to the readers.
   void AddWhole(BarPattern pattern, const Quadrilateral& corners, bool reversed, Lines& lines) {
     Read(Add(std::move(pattern), corners, reversed, lines, 0));
+  }
+
+  // Adds a line that only has a profile.
+  void AddProfile(BarProfile profile, const Quadrilateral& corners, bool reversed, Lines& lines) {
+    Add({0}, corners, reversed, lines, 0).GetNotes<BarProfile>() = std::move(profile);
   }
 
  private:

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <optional>
+
+#include "readers/linear/row_reader.h"
+#include "readers/location/bar_profile.h"
+
+namespace tavix {
+
+// Reads bars that are so blurred, smeared or small that their edges don't show: those characters are taken whose bars,
+// blurred in the same way, look most like the profile. The reading's place is that of a row which holds nothing else.
+//
+// Something always looks most like a profile. So there is a reading only for a symbology whose check characters can
+// tell, and only when the whole profile looks like it.
+std::optional<RowReading> ReadBlurredRow(const BarProfile& profile, const SymbologyDefinition& symbology);
+
+}  // namespace tavix

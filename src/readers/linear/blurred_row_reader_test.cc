@@ -1,0 +1,112 @@
+#include "readers/linear/blurred_row_reader.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <random>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "readers/linear/code128_reader.h"
+#include "readers/linear/code93_reader.h"
+#include "readers/linear/ean_reader.h"
+#include "readers/linear/line_test_helpers.h"
+#include "readers/location/drawn_bars_test_helpers.h"
+#include "symbology/code93_patterns.h"
+
+namespace tavix {
+namespace {
+
+using enum BarCodeReadType;
+
+// 5901234123457
+constexpr std::string_view kEan13 = "11131121123122221221411231111111222121221411113212311312111";
+
+// TEST93 with its check characters + and 6
+std::string GetCode93Widths() {
+  std::string widths(kCode93StartStopWidths);
+  for (int value : {29, 14, 28, 29, 9, 3, 41, 6}) widths += kCode93Widths[value];
+  return widths + std::string(kCode93StartStopWidths) + "1";
+}
+
+struct Camera {
+  float Module;  // in pixels
+  float Radius;  // of the disk that a point becomes, in modules
+  float Noise = 0;
+  float Slope = 0;  // by this share modules are wider at one end
+};
+
+BarProfile Photograph(std::string_view widths, const Camera& camera) {
+  constexpr int kFine = 16;  // steps a module
+  constexpr int kQuiet = 10 * kFine;
+  std::vector<float> ink(kQuiet);
+  for (size_t i = 0; i < widths.size(); ++i) ink.insert(ink.end(), (widths[i] - '0') * kFine, i % 2 == 0 ? 1.0f : 0.0f);
+  ink.insert(ink.end(), kQuiet, 0);
+
+  const int count = static_cast<int>(static_cast<float>(ink.size()) / kFine * camera.Module * BarProfile::kPerPixel);
+  const int reach = static_cast<int>(camera.Radius * kFine);
+  std::mt19937 random(1);
+  BarProfile profile;
+  for (int i = 0; i < count; ++i) {
+    const float share = static_cast<float>(i) / static_cast<float>(count);
+    const int middle = static_cast<int>((share + camera.Slope * share * (1 - share)) * static_cast<float>(ink.size()));
+    if (middle <= kQuiet) profile.First = static_cast<float>(i);
+    if (middle < static_cast<int>(ink.size()) - kQuiet) profile.Last = static_cast<float>(i);
+    float sum = 0;
+    float weights = 0;
+    for (int step = -reach; step <= reach; ++step) {
+      const float weight = std::sqrt(static_cast<float>(reach * reach + 1 - step * step));
+      sum += weight * ink[std::clamp(middle + step, 0, static_cast<int>(ink.size()) - 1)];
+      weights += weight;
+    }
+    const float noise = static_cast<float>(random()) / static_cast<float>(std::mt19937::max()) * 2 - 1;
+    profile.Darkness.push_back(sum / weights + camera.Noise * noise);
+  }
+  return profile;
+}
+
+std::vector<ScanResult> ReadProfile(LinearReader read, BarProfile profile) {
+  ScanContext context({GrayImage(1, 1)}, AllSupportedTypes);
+  context.SetRowCombination(true);
+  ResultCollector collector;
+  PatternScanLine line(context, collector, {0});
+  line.GetNotes<BarProfile>() = std::move(profile);
+  read(line);
+  return line.GetResults();
+}
+
+TEST(BlurredRowReader, ReadsBarsWithoutEdges) {
+  constexpr Camera cameras[] = {{1.1f, 0.7f}, {3, 1.4f}, {3, 1.4f, 0.05f}, {3, 1, 0, 0.08f}, {2, 1.2f, 0.03f, -0.05f}};
+  const std::string code93 = GetCode93Widths();
+  const std::string code128 = GetCode128Widths("Wikipedia");
+  for (const Camera& camera : cameras) {
+    SCOPED_TRACE(testing::Message() << camera.Module << " pixels, radius " << camera.Radius);
+    ExpectResult(ReadProfile(ReadEan13, Photograph(kEan13, camera)), {EAN13, u"590123412345", u"7"});
+    ExpectResult(ReadProfile(ReadCode93, Photograph(code93, camera)), {Code93Standard, u"TEST93", u"+6"});
+    const std::vector<ScanResult> results = ReadProfile(ReadCode128, Photograph(code128, camera));
+    ASSERT_EQ(results.size(), 1u);
+    EXPECT_EQ(results[0].GetText(), u"Wikipedia");
+  }
+}
+
+TEST(BlurredRowReader, MakesNothingUp) {
+  constexpr Camera kBlurred = {3, 1.4f};
+  // The last digit is an 8 instead of a 7.
+  std::string wrong(kEan13);
+  wrong.replace(wrong.size() - 7, 4, "1213");
+  EXPECT_TRUE(ReadProfile(ReadEan13, Photograph(wrong, kBlurred)).empty());
+  // Fences and stripes.
+  std::mt19937 random(7);
+  for (int i = 0; i < 40; ++i) {
+    std::string widths;
+    while (widths.size() < 59) widths += static_cast<char>('1' + random() % 4);
+    for (LinearReader read : {ReadEan13, ReadEan8, ReadCode93, ReadCode128}) {
+      EXPECT_TRUE(ReadProfile(read, Photograph(widths, kBlurred)).empty()) << widths;
+    }
+  }
+}
+
+}  // namespace
+}  // namespace tavix
