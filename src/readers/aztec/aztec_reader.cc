@@ -41,7 +41,9 @@ auto ReadModules(const GrayImage& image, const AztecGrid& grid, int radius, bool
   return decltype(read(ModuleMatrix()))();
 }
 
-std::optional<DecodedAztec> Decode(const GrayImage& image, const BullsEye& bulls_eye) {
+// `patience` is how many more symbols get a longer look when the first one fails: a wallpaper of bull's-eyes would take
+// forever.
+std::optional<DecodedAztec> Decode(const GrayImage& image, const BullsEye& bulls_eye, int& patience) {
   constexpr int kLeastEvidence = 7;  // bits
   constexpr int kFewWrong = 15;      // a worse bull's-eye is not worth a longer look
   constexpr int kMessageRadius = 7;  // of the mode message of full symbols
@@ -59,7 +61,9 @@ std::optional<DecodedAztec> Decode(const GrayImage& image, const BullsEye& bulls
   AztecGrid grid(middle);
   grid.FitPerspective(image, side / 2);  // most symbols lie flat
   std::optional<std::u16string> text = read_text(grid);
-  if (!text && bulls_eye.WrongModules <= kFewWrong) {
+  const bool is_worth_more = !text && bulls_eye.WrongModules <= kFewWrong && patience > 0;
+  if (is_worth_more) {
+    --patience;
     for (bool upright : {true, false}) {
       AztecGrid bottle(middle);
       bottle.FitBottle(image, side / 2, upright);
@@ -69,7 +73,7 @@ std::optional<DecodedAztec> Decode(const GrayImage& image, const BullsEye& bulls
       break;
     }
   }
-  if (!text && bulls_eye.WrongModules <= kFewWrong) {
+  if (is_worth_more && !text) {
     grid.FitNet(image, side / 2);
     text = read_text(grid);
   }
@@ -84,6 +88,7 @@ std::optional<DecodedAztec> Decode(const GrayImage& image, const BullsEye& bulls
 void AztecReader::Run(ScanContext& context) {
   const ImagePyramid& levels = context.Levels();
   std::vector<BullsEye> known;  // in pixels of the current level
+  int patience = 40;
   for (int level = 0; level < levels.Count() && !context.IsTimeUp(); ++level) {
     for (BullsEye& bulls_eye : known) {
       FinderPattern& pattern = bulls_eye.Pattern;
@@ -97,8 +102,9 @@ void AztecReader::Run(ScanContext& context) {
       known.push_back(bulls_eye);
       if (context.IsTimeUp()) break;
       std::optional<DecodedAztec> symbol;
-      Attempt([&] { symbol = Decode(image, bulls_eye); });
+      Attempt([&] { symbol = Decode(image, bulls_eye, patience); });
       if (!symbol) continue;
+      ++patience;
       for (Vector2& corner : symbol->Corners) corner = (1 << level) * corner;
       ScanResult result(std::move(symbol->Text), BarCodeReadType::Aztec);
       result.SetCorners(symbol->Corners);

@@ -153,7 +153,8 @@ std::vector<BullsEye> FindBullsEyes(const GrayImage& image, const DarkPixels& da
   constexpr double kPixelsPerFailure = 5000;
   constexpr double kMostCrowded = 6;
   int failures = 0;
-  for (int y = 0; y < dark.Height(); ++y) {
+  constexpr size_t kMost = 5000;  // more is a wallpaper
+  for (int y = 0; y < dark.Height() && found.size() + known.size() < kMost; ++y) {
     const std::span<const int32_t> edges = dark.FindEdges(y, edge_places);
     for (size_t i = 3; i + 4 < edges.size(); ++i) {
       const int32_t* core = &edges[i];       // where it begins and ends
@@ -165,7 +166,7 @@ std::vector<BullsEye> FindBullsEyes(const GrayImage& image, const DarkPixels& da
       if (!row || row->ModuleLength < kLeastModule || row->ModuleLength > kMostModule) continue;
       const double crowding = failures / (kLeastRoom + 1.0 * y * dark.Width() / kPixelsPerFailure);
       const bool is_crowded = crowding > 1;
-      if (crowding > kMostCrowded) break;
+      if (crowding > kMostCrowded) break;  // the rows below have more room
       if ((is_crowded || !finds_hidden) && row->What == Sight::HalfHidden) continue;
       const std::optional<Sighting> sighting = LookCloser(dark, *row, y);
       if (!sighting || IsSettled(known, sighting->Center) || IsSettled(found, sighting->Center)) continue;
