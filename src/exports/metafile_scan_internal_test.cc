@@ -353,11 +353,11 @@ const Way kWays[] = {
      [](const Modules& rows) {
        constexpr int kBitmap = 1, kOneBit = 0x30101, kPixels = 0, kWhiteAndBlack = 2;
        const size_t stride = (rows.front().size() + 31) / 32 * 4;
-       Bytes pixels;
-       for (const std::string& row : rows) {
-         Bytes stored(stride);
-         for (size_t x = 0; x < row.size(); ++x) stored[x / 8] |= static_cast<uint8_t>((row[x] == '1') << (7 - x % 8));
-         Append(pixels, stored);
+       Bytes pixels(rows.size() * stride);
+       for (size_t y = 0; y < rows.size(); ++y) {
+         for (size_t x = 0; x < rows[y].size(); ++x) {
+           pixels[y * stride + x / 8] |= static_cast<uint8_t>((rows[y][x] == '1') << (7 - x % 8));
+         }
        }
        return EmfPlusImageOf(
            rows, Pack(kBitmap, static_cast<int>(rows.front().size()), static_cast<int>(rows.size()),

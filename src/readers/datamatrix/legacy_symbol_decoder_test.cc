@@ -27,7 +27,7 @@ ModuleMatrix Draw(int side, int level, const Bits& data, int damage = 0) {
   Bits bits;
   if (level < 0) {
     Append(bits, 0b1111110, 7);
-    bits.insert(bits.end(), data.begin(), data.end());
+    for (uint8_t bit : data) bits.push_back(bit);
     EXPECT_LE(bits.size(), capacity);
   } else {
     const LegacyCode& code = kLegacyCodes[level];
