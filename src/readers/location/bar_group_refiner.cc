@@ -12,6 +12,21 @@
 namespace tavix {
 namespace {
 
+// How uniform the directions of a group's edges are, from 0 to 1: half of them agree in worn print, most in clean bars.
+constexpr double kMixedDirections = 0.5;
+constexpr double kClearDirection = 0.75;
+
+constexpr int kFewestBars = 2;
+constexpr int kFewBars = 6;               // so few may be strokes of letters, and are told by their equal lengths
+constexpr int kSomeBars = 8;              // of thin members that are taken for a barcode
+constexpr int kManyBars = 16;             // more than any word or drawing has side by side
+constexpr double kUnequalStrokes = 1.25;  // the longest stroke by the shortest
+
+constexpr double kSolidFill = 0.75;      // members that are bars themselves, not groups of them
+constexpr double kShortBars = 40;        // pixels: about the height of printed letters
+constexpr double kLeastShortArea = 900;  // pixels that short bars cover at least
+constexpr double kLeastThinArea = 3000;  // and thin ones among them
+
 // Sums up the members and fits the group.
 bool IsBarcodeLike(BarGroup& group) {
   double count = static_cast<double>(group.Members.size());
@@ -23,25 +38,27 @@ bool IsBarcodeLike(BarGroup& group) {
     fill += member->Fill / count;
     dominance += member->Dominance / count;
   }
-  if (group.BarCount < 2) return false;
+  if (group.BarCount < kFewestBars) return false;
 
   FitAngleAndBox(group);
   double length = group.Box.Length;
   double width = group.Box.Width;
-  if (group.BarCount > 16 && group.Members.size() < 3 && width > 3 * length && dominance > 0.5) return true;
-  if (group.BarCount < 6) {
+  const bool is_low_row = group.Members.size() < 3 && width > 3 * length;
+  if (group.BarCount > kManyBars && is_low_row && dominance > kMixedDirections) return true;
+  if (group.BarCount < kFewBars) {
     auto [shortest, longest] =
         std::minmax_element(group.Members.begin(), group.Members.end(),
                             [](const BarRegion* a, const BarRegion* b) { return a->Box.Length < b->Box.Length; });
-    if ((*longest)->Box.Length > 1.25 * (*shortest)->Box.Length) return false;
+    if ((*longest)->Box.Length > kUnequalStrokes * (*shortest)->Box.Length) return false;
   }
-  bool is_solid = fill >= 0.75;
-  if (length < 40) {
-    if (!is_solid && (dominance < 0.75 || length * width < 3000)) return false;
-    if (length * width < 900) return false;
+  const bool is_solid = fill >= kSolidFill;
+  const bool is_clear = dominance >= kClearDirection;
+  if (length < kShortBars) {
+    if (!is_solid && (!is_clear || length * width < kLeastThinArea)) return false;
+    if (length * width < kLeastShortArea) return false;
   }
-  if (!is_solid && (group.BarCount < 8 || (dominance < 0.75 && 2 * length > width))) return false;
-  return dominance >= 0.5;
+  if (!is_solid && (group.BarCount < kSomeBars || (!is_clear && 2 * length > width))) return false;
+  return dominance >= kMixedDirections;
 }
 
 std::vector<BarGroup> KeepBarcodeLike(std::vector<BarGroup> groups) {
@@ -65,12 +82,14 @@ BarGroup TakeApart(BarGroup& group, Stay stay) {
 // When the bars are not all equally long, several barcodes may lie one above the other: keeps the row with the most
 // bars in it and returns the rest.
 std::optional<BarGroup> SplitOffOtherRows(BarGroup& group) {
+  constexpr double kEqualLengths = 0.25;  // of the mean: bars of one row differ less
   auto& members = group.Members;
   double total = 0;
   for (const BarRegion* member : members) total += member->Box.Length;
   double mean = total / members.size();
-  if (std::all_of(members.begin(), members.end(),
-                  [&](const BarRegion* member) { return std::abs(member->Box.Length - mean) < 0.25 * mean; })) {
+  if (std::all_of(members.begin(), members.end(), [&](const BarRegion* member) {
+        return std::abs(member->Box.Length - mean) < kEqualLengths * mean;
+      })) {
     return std::nullopt;
   }
 
@@ -151,7 +170,9 @@ std::optional<BarGroup> SplitOffBeforeGap(BarGroup& group) {
   std::vector<Gap> gaps = FindGaps(has_bar);
   if (gaps.size() < 2) return std::nullopt;
   double total = std::accumulate(gaps.begin(), gaps.end(), 0.0, [](double sum, Gap gap) { return sum + gap.Length; });
-  double limit = 6 * std::max(3.0, total / gaps.size());
+  constexpr double kMuchWider = 6;  // than the mean gap: no space inside a symbol is
+  constexpr double kLeastMean = 3;  // pixels, which touching bars would bring to nothing
+  double limit = kMuchWider * std::max(kLeastMean, total / gaps.size());
   auto gap = std::find_if(gaps.begin(), gaps.end(), [&](Gap candidate) { return candidate.Length > limit; });
   if (gap == gaps.end()) return std::nullopt;
   return TakeApart(group, [&](const BarRegion* member) { return get_start(*member) > gap->Start; });

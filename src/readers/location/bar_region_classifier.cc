@@ -102,7 +102,9 @@ bool BarRegionClassifier::IsSlenderBar(std::span<const DarkRun> runs, BarRegion&
   double length = std::sqrt(6 * (xx + yy + difference) + 1);
   double width = std::sqrt(std::max(6 * (xx + yy - difference), 0.0) + 1);
   region.Fill = count / (length * width);
-  if (length < 3 * width || region.Fill < 0.8) return false;
+  constexpr double kLeastSlenderness = 3;
+  constexpr double kLeastFill = 0.8;  // of that rectangle: a stroke with bends or serifs has less
+  if (length < kLeastSlenderness * width || region.Fill < kLeastFill) return false;
 
   region.Fill = std::min(region.Fill, 1.0);
   region.Angle = std::atan2(2 * xy, xx - yy) / 2;
@@ -113,33 +115,44 @@ bool BarRegionClassifier::IsSlenderBar(std::span<const DarkRun> runs, BarRegion&
 }
 
 bool BarRegionClassifier::IsLikeBars(const SkeletonGraph& skeleton, BarRegion& region) {
+  constexpr int kLarge = 30;                 // pixels: in smaller regions directions are measured roughly
+  constexpr double kLeastDominance = 0.375;  // of all edges that must share a direction
+  constexpr double kClearDirection = 0.75;
+  constexpr double kMixedDirections = 0.5;
+  constexpr double kLargeArea = 1000;  // pixels, in which even thin bars
+  constexpr double kLeastInk = 0.1;    // cover this share
+  constexpr double kThinFill = 0.15;   // bars of one row: less is a drawing,
+  constexpr double kSolidFill = 0.75;  // more a solid shape
+  constexpr int kFewRuns = 5;          // light runs across: a single bar with ragged sides
+  constexpr double kLongBar = 70;      // pixels: bars of that length, five times as long as the region is wide,
+  constexpr double kSlenderness = 5;   // are no text
   Rectangle bounds = region.Extremes.GetRectangle();
-  bool is_large = std::max(bounds.Width, bounds.Height) >= 30;
+  bool is_large = std::max(bounds.Width, bounds.Height) >= kLarge;
   auto [direction, total] = FindDominantDirection(skeleton, is_large ? kPi / 6 : kPi / 4);
-  if (direction.Weight == 0 || direction.Weight < 0.375 * total) return false;
+  if (direction.Weight == 0 || direction.Weight < kLeastDominance * total) return false;
 
   region.Angle = direction.Angle;
   BoxSides(region.Angle).Fit(region.Extremes, region.Box);
   double area = region.Box.Length * region.Box.Width;
-  if (area > 1000 && region.PixelCount < 0.1 * area) return false;
+  if (area > kLargeArea && region.PixelCount < kLeastInk * area) return false;
 
   Columns columns = CountColumns(region.Box);
   region.BarCount = std::max(columns.LightRuns, 1);
   region.Fill = static_cast<double>(columns.DarkPixels) / std::max<int64_t>(columns.Pixels, 1);
   region.Dominance = direction.Weight / total;
   region.Centre = {bounds.X + bounds.Width / 2, bounds.Y + bounds.Height / 2};
-  if (region.Box.Length < region.Box.Width && columns.LightRuns < 5) {
+  if (region.Box.Length < region.Box.Width && columns.LightRuns < kFewRuns) {
     // A short piece of a bar: what is longer runs along it.
     region.Angle = Geometry::PerpendicularAngle(region.Angle);
     BoxSides(region.Angle).Fit(region.Extremes, region.Box);
   }
 
   if (2 * columns.DarkPixels >= columns.Pixels) return true;
-  if (region.Dominance > 0.75) {
+  if (region.Dominance > kClearDirection) {
     if (3 * std::max(columns.Light, 1) > columns.Count) return true;
-    if (region.Box.Length > 70 && region.Box.Length / 5 > region.Box.Width) return true;
+    if (region.Box.Length > kLongBar && region.Box.Length / kSlenderness > region.Box.Width) return true;
   }
-  return region.Fill >= 0.15 && region.Fill < 0.75 && region.Dominance >= 0.5;
+  return region.Fill >= kThinFill && region.Fill < kSolidFill && region.Dominance >= kMixedDirections;
 }
 
 }  // namespace tavix
