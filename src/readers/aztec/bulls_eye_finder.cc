@@ -6,6 +6,8 @@
 #include <initializer_list>
 #include <optional>
 
+#include "imaging/gray_sampler.h"
+
 namespace tavix {
 namespace {
 
@@ -121,6 +123,16 @@ std::optional<Sighting> LookCloser(const DarkPixels& dark, const CrossSection& r
   return Sighting{{row.Center, center}, length, whole >= kClearLines};
 }
 
+bool IsLighterInTheMiddle(const GrayImage& image, const Sighting& sighting) {
+  constexpr float kLeastDifference = 3;  // gray levels: blur leaves no more of a single module
+  const double step = sighting.ModuleLength;
+  float around = 0;
+  for (Vector2 way : {Vector2{step, 0}, Vector2{-step, 0}, Vector2{0, step}, Vector2{0, -step}}) {
+    around += SampleGray(image, sighting.Center + way) / 4;
+  }
+  return SampleGray(image, sighting.Center) >= around + kLeastDifference;
+}
+
 bool Overlap(const BullsEye& bulls_eye, Vector2 place) {
   return Length(place - bulls_eye.Pattern.Center) < 4 * bulls_eye.Pattern.ModuleSize();
 }
@@ -173,6 +185,8 @@ std::vector<BullsEye> FindBullsEyes(const GrayImage& image, const DarkPixels& da
       // A hidden core looks like the ring around it.
       const bool is_run_light = i % 2 == 1;
       const bool is_light_on_dark = is_run_light != (row->What == Sight::CoreHidden);
+      // The target of a QR Code looks the same, but for its dark middle.
+      if (is_light_on_dark && !is_run_light && !IsLighterInTheMiddle(image, *sighting)) continue;
       const std::optional<BullsEye> bulls_eye =
           MeasureBullsEye(image, sighting->Center, 1.6 * sighting->ModuleLength, is_light_on_dark);
       if (bulls_eye) {
