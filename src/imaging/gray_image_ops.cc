@@ -20,6 +20,14 @@ void RoundRow(uint8_t* __restrict result, const float* __restrict values, int wi
   for (int x = 0; x < width; ++x) result[x] = static_cast<uint8_t>(static_cast<int>(values[x] + 0.5f));
 }
 
+void AddRow(uint32_t* __restrict sums, const uint8_t* __restrict row, int width) {
+  for (int x = 0; x < width; ++x) sums[x] += row[x];
+}
+
+void TakeEverySecond(uint8_t* __restrict result, const uint8_t* __restrict row, int width) {
+  for (int x = 0; x < width; ++x) result[x] = row[2 * x];
+}
+
 void HalveRow(uint8_t* __restrict result, const uint8_t* __restrict upper, const uint8_t* __restrict lower, int width) {
   for (int x = 0; x < width; ++x) {
     result[x] = (upper[2 * x] + upper[2 * x + 1] + lower[2 * x] + lower[2 * x + 1]) / 4;
@@ -105,21 +113,17 @@ GrayImage Crop(const GrayImage& image, const Rectangle& rectangle) {
 
 GrayImage DownsampleBlockMean(const GrayImage& image, int factor) {
   GrayImage result(CeilDiv(image.Width, factor), CeilDiv(image.Height, factor), kUnfilled);
-  std::vector<int64_t> sums(result.Width);
+  std::vector<uint32_t> columns(image.Width);  // a block has fewer rows than would make these overflow
   for (int row = 0; row < result.Height; ++row) {
-    int top = row * factor;
-    int bottom = std::min(top + factor, image.Height);
-    auto column_count = [&](int column) { return std::min(factor, image.Width - column * factor); };
-    std::fill(sums.begin(), sums.end(), 0);
-    for (int y = top; y < bottom; ++y) {
-      const uint8_t* pixels = image.Row(y);
-      for (int column = 0; column < result.Width; ++column) {
-        sums[column] = std::accumulate(pixels, pixels + column_count(column), sums[column]);
-        pixels += factor;
-      }
-    }
-    for (int column = 0; column < result.Width; ++column) {
-      result.Row(row)[column] = sums[column] / (int64_t{column_count(column)} * (bottom - top));
+    const int top = row * factor;
+    const int bottom = std::min(top + factor, image.Height);
+    std::fill(columns.begin(), columns.end(), 0);
+    for (int y = top; y < bottom; ++y) AddRow(columns.data(), image.Row(y), image.Width);
+    const uint32_t* first = columns.data();
+    for (int column = 0; column < result.Width; ++column, first += factor) {
+      const int count = std::min(factor, image.Width - column * factor);
+      const int64_t sum = std::accumulate(first, first + count, int64_t{0});
+      result.Row(row)[column] = static_cast<uint8_t>(sum / (int64_t{count} * (bottom - top)));
     }
   }
   return result;
@@ -129,8 +133,13 @@ GrayImage Subsample(const GrayImage& image, int factor) {
   GrayImage result(CeilDiv(image.Width, factor), CeilDiv(image.Height, factor), kUnfilled);
   for (int y = 0; y < result.Height; ++y) {
     const uint8_t* pixels = image.Row(y * factor);
-    uint8_t* row = result.Row(y);
-    for (int x = 0; x < result.Width; ++x) row[x] = pixels[x * factor];
+    // The usual factor has a loop of its own, which the compiler can make fast.
+    if (factor == 2) {
+      TakeEverySecond(result.Row(y), pixels, result.Width);
+    } else {
+      uint8_t* row = result.Row(y);
+      for (int x = 0; x < result.Width; ++x) row[x] = pixels[x * factor];
+    }
   }
   return result;
 }
