@@ -113,25 +113,6 @@ std::optional<FinderPattern> FitOutline(const RayScanner& scanner, Vector2 cente
   return FitFinderPattern(center, outline);
 }
 
-// Moves the pattern onto the edges of its rings. False when it finds no rest.
-bool SnapToEdges(const GrayImage& image, BullsEye& bulls_eye) {
-  constexpr int kMostRounds = 8;
-  constexpr double kStill = 0.04;  // modules
-  const Rings rings = {0.5, kRadius, !bulls_eye.IsLightOnDark};
-  FinderPattern& pattern = bulls_eye.Pattern;
-  for (int round = 0; round < kMostRounds; ++round) {
-    const auto across = FitRingEdges(image, pattern.Center, pattern.Across, pattern.Down, rings);
-    const auto down = FitRingEdges(image, pattern.Center, pattern.Down, pattern.Across, rings);
-    if (!across || !down) return false;
-    const FinderPattern old = pattern;
-    pattern.Center = old.At(across->Shift, down->Shift);
-    pattern.Across = old.Across + across->Growth * old.Across + down->Lean * old.Down;
-    pattern.Down = old.Down + down->Growth * old.Down + across->Lean * old.Across;
-    if (std::abs(across->Shift) + std::abs(down->Shift) < kStill && round > 0) return true;
-  }
-  return false;
-}
-
 // How many of the 81 modules of the rings have the wrong color.
 int CountWrongModules(const GrayImage& image, const BullsEye& bulls_eye) {
   constexpr float kLeastContrast = 10;
@@ -164,7 +145,7 @@ std::optional<BullsEye> MeasureBullsEye(const GrayImage& image, Vector2 center, 
   const std::optional<FinderPattern> pattern = FitOutline(RayScanner(image, center, longest, is_light_on_dark), center);
   if (!pattern) return std::nullopt;
   BullsEye bulls_eye = {*pattern, is_light_on_dark, 0};
-  if (!SnapToEdges(image, bulls_eye)) return std::nullopt;
+  if (!SnapToRings(image, bulls_eye.Pattern, {0.5, kRadius, !is_light_on_dark})) return std::nullopt;
   bulls_eye.WrongModules = CountWrongModules(image, bulls_eye);
   return bulls_eye.WrongModules <= kMostWrong ? std::optional(bulls_eye) : std::nullopt;
 }

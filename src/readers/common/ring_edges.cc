@@ -81,4 +81,20 @@ std::optional<EdgeOffset> FitRingEdges(const GrayImage& image, Vector2 center, V
   return fit.Solve();
 }
 
+bool SnapToRings(const GrayImage& image, FinderPattern& pattern, Rings rings) {
+  constexpr int kMostRounds = 8;
+  constexpr double kStill = 0.03;  // modules
+  for (int round = 0; round < kMostRounds; ++round) {
+    const auto across = FitRingEdges(image, pattern.Center, pattern.Across, pattern.Down, rings);
+    const auto down = FitRingEdges(image, pattern.Center, pattern.Down, pattern.Across, rings);
+    if (!across || !down) return false;
+    const FinderPattern old = pattern;
+    pattern.Center = old.At(across->Shift, down->Shift);
+    pattern.Across = old.Across + across->Growth * old.Across + down->Lean * old.Down;
+    pattern.Down = old.Down + down->Growth * old.Down + across->Lean * old.Across;
+    if (std::abs(across->Shift) + std::abs(down->Shift) < kStill && round > 0) return true;
+  }
+  return false;
+}
+
 }  // namespace tavix

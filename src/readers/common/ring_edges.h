@@ -4,6 +4,7 @@
 
 #include "imaging/gray_image.h"
 #include "imaging/vector2.h"
+#include "readers/common/finder_pattern.h"
 
 namespace tavix {
 
@@ -26,5 +27,8 @@ struct EdgeOffset {
 // few edges are seen.
 std::optional<EdgeOffset> FitRingEdges(const GrayImage& image, Vector2 center, Vector2 along, Vector2 aside,
                                        Rings rings);
+
+// Moves a pattern that lies nearly right onto the edges of its rings. False when it finds no rest.
+bool SnapToRings(const GrayImage& image, FinderPattern& pattern, Rings rings);
 
 }  // namespace tavix

@@ -134,23 +134,7 @@ std::optional<Outline> FindOutline(const GrayImage& image, Vector2 center, doubl
 
 // --- The exact place -------------------------------------------------------------------------------------------------
 
-// Moves the pattern onto the edges of its rings. False when it finds no rest.
-bool SnapToEdges(const GrayImage& image, FinderPattern& finder) {
-  constexpr Rings kRings = {1.5, 3};
-  constexpr int kMostRounds = 8;
-  constexpr double kStill = 0.03;  // modules
-  for (int round = 0; round < kMostRounds; ++round) {
-    const auto across = FitRingEdges(image, finder.Center, finder.Across, finder.Down, kRings);
-    const auto down = FitRingEdges(image, finder.Center, finder.Down, finder.Across, kRings);
-    if (!across || !down) return false;
-    const FinderPattern old = finder;
-    finder.Center = old.At(across->Shift, down->Shift);
-    finder.Across = old.Across + across->Growth * old.Across + down->Lean * old.Down;
-    finder.Down = old.Down + down->Growth * old.Down + across->Lean * old.Across;
-    if (std::abs(across->Shift) + std::abs(down->Shift) < kStill && round > 0) return true;
-  }
-  return false;
-}
+constexpr Rings kRings = {1.5, 3};
 
 // How many modules of the pattern and beside its sides, 77 together, have the wrong colour.
 int CountWrongModules(const GrayImage& image, const FinderPattern& finder) {
@@ -194,7 +178,7 @@ std::optional<FinderPattern> MeasureFinder(const GrayImage& image, Vector2 cente
   if (!outline) return std::nullopt;
   std::optional<FinderPattern> finder = FitFinderPattern(center, *outline);
   if (!finder || CountWrongModules(image, *finder) > kMostWrongAtFirst) return std::nullopt;
-  if (!SnapToEdges(image, *finder) || CountWrongModules(image, *finder) > kMostWrong) return std::nullopt;
+  if (!SnapToRings(image, *finder, kRings) || CountWrongModules(image, *finder) > kMostWrong) return std::nullopt;
   return finder;
 }
 
@@ -216,7 +200,7 @@ std::optional<FinderPattern> FindDamagedFinder(const GrayImage& image, const Fin
   }
   if (least > kMostWrong) return std::nullopt;
   FinderPattern exact = best;
-  return SnapToEdges(image, exact) && CountWrongModules(image, exact) <= least ? exact : best;
+  return SnapToRings(image, exact, kRings) && CountWrongModules(image, exact) <= least ? exact : best;
 }
 
 }  // namespace tavix
