@@ -80,9 +80,9 @@ TEST(AztecRoundTrip, SymbolsAreReadAsCamerasSeeThem) {
   const DrawnSymbol symbol = Draw(u"Gate 12, seat 8A", 0);
   const DrawnSymbol inverted = InvertOnDarkGround(symbol);
   for (const View& view : {View{.ModuleSize = 3, .Angle = 45, .Slant = 0.3}, View{.ModuleSize = 4, .Wrap = 50},
-                           View{.ModuleSize = 4, .Angle = 90, .Wrap = 50}, View{.ModuleSize = 3, .Blur = 0.5},
-                           View{.ModuleSize = 3, .Angle = 10, .Noise = 50}, View{.ModuleSize = 3, .Shade = 0.8},
-                           View{.ModuleSize = 12, .Angle = 200, .Noise = 10}}) {
+                           View{.ModuleSize = 4, .Angle = 90, .Wrap = 50}, View{.ModuleSize = 4, .Bend = 1},
+                           View{.ModuleSize = 3, .Blur = 0.5}, View{.ModuleSize = 3, .Angle = 10, .Noise = 50},
+                           View{.ModuleSize = 3, .Shade = 0.8}, View{.ModuleSize = 12, .Angle = 200, .Noise = 10}}) {
     EXPECT_THAT(ReadTexts(TakePhotograph(symbol, view)), ElementsAre(u"Gate 12, seat 8A"))
         << view.ModuleSize << " pixels at " << view.Angle;
     EXPECT_THAT(ReadTexts(TakePhotograph(inverted, view)), ElementsAre(u"Gate 12, seat 8A"))

@@ -11,7 +11,7 @@
 namespace tavix {
 namespace {
 
-constexpr double kKnotDistance = 6;  // modules
+constexpr double kKnotDistance = 4;  // modules
 
 double Bend(double bend, double x) { return x - bend * x * x * x; }
 

@@ -74,6 +74,10 @@ std::optional<DecodedAztec> Decode(const GrayImage& image, const BullsEye& bulls
     }
   }
   if (is_worth_more && !text) {
+    // Only the middle is nearly flat.
+    constexpr int kFlatRadius = 5;
+    grid = AztecGrid(middle);
+    grid.FitPerspective(image, kFlatRadius);
     grid.FitNet(image, side / 2);
     text = read_text(grid);
   }

@@ -41,12 +41,13 @@ class Middle {
 uint64_t ReadCore(const Middle& middle, bool is_compact) {
   const int r = is_compact ? 5 : 7;
   uint64_t bits = 0;
+  // The first six marks are dark, the others light.
   for (Point mark : {Point{-r, -r},
                      {1 - r, -r},
                      {-r, 1 - r},
                      {r, -r},
                      {r, 1 - r},
-                     {r, r - 1},  // dark
+                     {r, r - 1},
                      {r - 1, -r},
                      {r, r},
                      {r - 1, r},
