@@ -323,35 +323,11 @@ constexpr std::array<std::array<uint32_t, 929>, 3> kPdf417Patterns = {{
     }},
 }};
 
-namespace {
-
-// An open hash table over all patterns. An entry is 1 + 929 * cluster index + value; 0 is free.
-constexpr uint32_t kSlots = 8192;
-constexpr uint32_t Slot(uint32_t pattern) { return pattern * 0x9E3779B1u >> 19; }
-
-constexpr std::array<uint16_t, kSlots> kCodewordsByPattern = [] {
-  std::array<uint16_t, kSlots> slots{};
-  uint16_t entry = 0;
-  for (const auto& cluster : kPdf417Patterns) {
-    for (uint32_t pattern : cluster) {
-      uint32_t slot = Slot(pattern);
-      while (slots[slot] != 0) slot = (slot + 1) % kSlots;
-      slots[slot] = ++entry;
-    }
-  }
-  return slots;
-}();
-
-}  // namespace
-
 std::optional<Pdf417Codeword> FindPdf417Codeword(uint64_t widths) {
-  const auto pattern = static_cast<uint32_t>(widths);
-  if (pattern != widths) return std::nullopt;
-  for (uint32_t slot = Slot(pattern); kCodewordsByPattern[slot] != 0; slot = (slot + 1) % kSlots) {
-    const int entry = kCodewordsByPattern[slot] - 1;
-    const int cluster = entry / 929;
-    const int value = entry % 929;
-    if (kPdf417Patterns[cluster][value] == pattern) return Pdf417Codeword{value, 3 * cluster};
+  for (int cluster = 0; cluster < 3; ++cluster) {
+    for (int value = 0; value < 929; ++value) {
+      if (kPdf417Patterns[cluster][value] == widths) return Pdf417Codeword{value, 3 * cluster};
+    }
   }
   return std::nullopt;
 }

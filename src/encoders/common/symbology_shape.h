@@ -1,6 +1,5 @@
 #pragma once
 
-#include "encoders/common/encoded_symbol.h"
 #include "encoders/common/generator_context.h"
 #include "encoders/common/symbology_layout.h"
 

@@ -25,7 +25,8 @@ std::span<const EanUpcSymbology::DigitGroup> Ean13Symbology::DigitGroups() const
 
 std::string IsbnSymbology::Encode(const std::u16string& text) {
   const std::u16string digits = TakeDigits(WithoutCheckX(text), {u"ISBN"});
-  const bool has_prefix = digits.starts_with(u"978") || digits.starts_with(u"979");
+  // Numbers of ten digits may begin with 978 or 979 as well: these are also countries.
+  const bool has_prefix = digits.size() > 10 && (digits.starts_with(u"978") || digits.starts_with(u"979"));
   return Ean13Symbology::Encode(has_prefix ? digits : u"978" + digits);
 }
 

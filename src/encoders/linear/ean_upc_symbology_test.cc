@@ -153,6 +153,7 @@ TEST(EanUpcSymbology, BooksPeriodicalsAndMusicGetTheirPrefix) {
   EXPECT_EQ(Read<IsbnSymbology>(u"3-16-148410-0"), "9783161484100");
   EXPECT_EQ(Read<IsbnSymbology>(u"978-3-16-148410-0"), "9783161484100");
   EXPECT_EQ(Read<IsbnSymbology>(u"979-10-90636-07-1"), "9791090636071");
+  EXPECT_EQ(Read<IsbnSymbology>(u"979-3062-79-7"), "9789793062792");  // a country's number, not the prefix
   EXPECT_EQ(Read<IssnSymbology>(u"0317-8471"), "9770317847001");
   EXPECT_EQ(Read<IssnSymbology>(u"9770317847001"), "9770317847001");
   EXPECT_EQ(Read<IsmnSymbology>(u"M-2306-7118-7"), "9790230671187");
