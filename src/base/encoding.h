@@ -23,8 +23,9 @@ struct DecoderFallback {
 // set only on a clone.
 class Encoding {
  public:
-  // ArgumentException for a number or name that no character set has, and for UTF-7, from which texts can hide what
-  // they are. Those beside the standard ones are found only after CodePages::EnsureRegistered.
+  // ArgumentException for an unknown name and for a number outside 0 to 65535. NotSupportedException for other numbers
+  // that no character set has, and for UTF-7, from which texts can hide what they are. Those beside the standard ones
+  // are found only after CodePages::EnsureRegistered.
   static std::shared_ptr<Encoding> GetEncoding(int32_t code_page);
   static std::shared_ptr<Encoding> GetEncoding(std::string_view name);
 

@@ -162,6 +162,9 @@ size_t FileStream::Read(void* data, size_t size) {
 void FileStream::Write(const void* data, size_t size) {
   RequireOpen();
   if (!writable_) throw NotSupportedException("The file '" + path_ + "' is open for reading only.");
+  if (size > static_cast<uint64_t>(std::numeric_limits<int64_t>::max() - position_)) {
+    throw IOException("The file '" + path_ + "' would be too long.");
+  }
   if (!pending_) FlushBuffer();
   const uint8_t* bytes = static_cast<const uint8_t*>(data);
   buffer_.insert(buffer_.end(), bytes, bytes + size);

@@ -273,6 +273,8 @@ TEST(DateTimeExports, AreReadByOneFormat) {
                          {"13 PM", "h tt", "Format_BadDateTime, "}}) {
     EXPECT_THAT(FailureOf([&](char** e) { DateTime_ParseExactSF(f.text, f.format, e); }), StartsWith(f.failure));
   }
+  // Not 2026, which is what is left of that year in 16 bits.
+  EXPECT_NE(FailureOf([&](char** e) { DateTime_ParseExactSF("67562-01-02", "yyyyy-MM-dd", e); }), "");
 }
 
 }  // namespace

@@ -51,7 +51,7 @@ TEST(PublicFunctions, AreAllTried) {
   for (const char* folder : {"src/exports", "examples"}) {
     for (const auto& file : std::filesystem::directory_iterator(root / folder)) {
       const std::string name = file.path().filename();
-      if (name.ends_with("_test.cc") || name.ends_with(".c") || name == "test_call.h")
+      if (name.ends_with("_test.cc") || name.ends_with(".c") || name.ends_with("_test_helpers.h"))
         called.merge(CalledIn(Read(file)));
     }
   }

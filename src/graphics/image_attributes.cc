@@ -1,7 +1,6 @@
 #include "graphics/image_attributes.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "base/saturate.h"
 

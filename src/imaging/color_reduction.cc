@@ -102,7 +102,7 @@ class ColorOctree {
     Leaf parent{leaves_[fewest[0]].Level - 1, leaves_[fewest[0]].Path >> 3, {}, 0};
     for (size_t i : fewest) parent.Add(leaves_[i].Sum, leaves_[i].Count);
     std::erase_if(leaves_,
-                  [&](const Leaf& leaf) { return leaf.Level > parent.Level && leaf.Path >> 3 == parent.Path; });
+                  [&](const Leaf& leaf) { return leaf.Level == parent.Level + 1 && leaf.Path >> 3 == parent.Path; });
     leaves_.push_back(parent);
   }
 

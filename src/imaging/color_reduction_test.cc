@@ -35,6 +35,7 @@ TEST(ColorReduction, PaintsDarkColorsBlackAndTheOthersWhite) {
   for (const Case& c : {
            Case{"blue on yellow", {yellow, blue, blue, yellow, blue, yellow}, 5, " ## # "},
            Case{"red on nothing", {0, red, 0, red, red, 0}, 5, " # ## "},
+           Case{"dark colors beside a joined branch", {0xFF006040, 0xFF00C0FF, 0xFF006060, 0xFF20A0A0}, 2, "# # "},
            Case{"gray just below the middle", {black, 0xFF737373, white}, 5, "## "},
            Case{"gray in the middle", {black, 0xFF747474, white}, 5, "#  "},
            Case{"more colors than there is room for", {black, 0xFF202020, white, white, black}, 2, "##  #"},

@@ -29,7 +29,6 @@ ScanResult MakeResult(const Reading& reading) {
   Rectangle box = reading.place;
   result.Points = {{box.X, box.Y}, {box.Right(), box.Y}, {box.Right(), box.Bottom()}, {box.X, box.Bottom()}};
   result.Confidence = reading.confidence;
-  result.FromPatternLine = true;
   if (reading.votes > 1) result.Votes.emplace();
   for (int vote = 0; result.Votes && vote < reading.votes; ++vote) result.Votes->Add(reading.text);
   return result;
@@ -129,7 +128,6 @@ class BarsTest : public ::testing::Test {
     }
     context_.emplace(ScanImage{std::move(gray)}, AllSupportedTypes);
     ScanResult result = MakeResult({DatabarLimited, u"1234567890123", {50, 45, 99, 10}});
-    result.FromPatternLine = false;
     context_->GetResults().push_back(result);
   }
 

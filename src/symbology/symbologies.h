@@ -17,7 +17,6 @@ enum class Family { None, Linear, Databar, Postal, Matrix };
 enum SymbologyTrait : unsigned {
   kNeedsCheck = 1,  // a symbol without check digit is no symbol, so that the settings cannot leave it out
   kTakesAddOn = 2,  // a supplement of two or five digits may stand beside it
-  kIsWeak = 4,      // few elements or a weak check: short texts are easily read into noise
 };
 
 // All that the code for every symbology knows of a single one.

@@ -55,7 +55,9 @@ CalendarDate DateOfDay(CalendarKind kind, int32_t day) {
 std::optional<int32_t> DayOfDate(CalendarKind kind, const CalendarDate& date) {
   double day;
   if (IsComputedHere(kind)) {
-    std::chrono::year year(date.Year - (kind == CalendarKind::ThaiBuddhist ? kBuddhistYears : 0));
+    const int32_t gregorian_year = date.Year - (kind == CalendarKind::ThaiBuddhist ? kBuddhistYears : 0);
+    if (gregorian_year > 9999) return std::nullopt;  // std::chrono::year holds 16 bits only
+    std::chrono::year year(gregorian_year);
     std::chrono::year_month_day gregorian(year, std::chrono::month(static_cast<unsigned>(date.Month)),
                                           std::chrono::day(static_cast<unsigned>(date.Day)));
     if (!gregorian.ok()) return std::nullopt;

@@ -1,5 +1,7 @@
 #include "values/regex_replacement.h"
 
+#include <algorithm>
+
 #include "base/digits.h"
 
 namespace tavix {
@@ -28,8 +30,8 @@ GroupReference FindReference(std::u16string_view text, const RegexGroups& groups
   const size_t end = text.find(u'}');
   if (end == text.npos) return {};
   const std::u16string_view name = text.substr(1, end - 1);
-  const int32_t group =
-      !name.empty() && IsDigit(name[0]) ? FindNumber(name, groups, false).Group : groups.FindName(name);
+  const bool is_number = !name.empty() && std::all_of(name.begin(), name.end(), IsDigit);
+  const int32_t group = is_number ? FindNumber(name, groups, false).Group : groups.FindName(name);
   return {group, group == RegexGroups::kNone ? 0 : end + 1};
 }
 

@@ -267,6 +267,7 @@ TEST(Regex, ReplacesByPatternsAndEvaluators) {
                                {"b", "abc", "[$&$$$`$'$_]", "a[b$acabc]c"},
                                {"(a)(b)?", "ac", "$+$2$3${x}$", "$3${x}$c"},
                                {"(a)", "a", "$12$1x", "$12ax"},
+                               {"(a)", "a", "${1a}", "${1a}"},
                                {"(a)", "a", "$12", "a2", Options::ECMAScript},
                                {"x*", "ab", "-", "-a-b-"},
                                {"a*", "baac", "-", "-b--c-"},

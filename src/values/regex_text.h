@@ -95,7 +95,6 @@ class RegexText {
   static bool IsTrail(char32_t c) { return (c & ~0x3FFu) == 0xDC00; }
   static char32_t Joined(char32_t lead, char32_t trail) { return 0x10000 + ((lead - 0xD800) << 10) + (trail - 0xDC00); }
   char32_t Small(char32_t c) const;
-  bool IsWordBoundary(const RegexCharSet& words, int32_t position) const;
   bool MayBeginWith(char16_t unit) const {
     return unit < 128 ? program_.Start.First[unit] : program_.Start.FirstBeyondAscii;
   }

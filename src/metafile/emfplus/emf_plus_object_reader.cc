@@ -203,7 +203,7 @@ EmfPlusPen ObjectReader::ReadPen() {
   EmfPlusPen result;
   auto read_custom_cap = [&](std::shared_ptr<const CustomLineCap>& cap, LineCap& kind) {
     cap = ReadCustomCap();
-    result.IsComplete = cap != nullptr;
+    if (!cap) result.IsComplete = false;
     if (cap) kind = LineCap::Custom;
   };
   if (flags & kHasCustomStartCap) read_custom_cap(pen.CustomStartCap, pen.StartCap);

@@ -1,6 +1,5 @@
 #include "metafile/emfplus/emf_plus_shape_reader.h"
 
-#include <iterator>
 #include <optional>
 #include <string>
 #include <utility>

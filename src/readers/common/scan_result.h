@@ -66,7 +66,6 @@ struct ScanResult {
   int32_t RowNumber = -1;  // of a Code 16K row, 1 to 16
 
   // A PatternScanLine fills these in for each of its results.
-  bool FromPatternLine = false;
   int32_t RegionTag = -1;
   float RegionHeight = 0;
 

@@ -1,6 +1,5 @@
 #include "readers/datamatrix/legacy_convolutional_coder.h"
 
-#include <algorithm>
 #include <bit>
 
 namespace tavix {

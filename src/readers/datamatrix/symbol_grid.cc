@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 #include "imaging/perspective_solver.h"
 #include "readers/common/grid_fit.h"

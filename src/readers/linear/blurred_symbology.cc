@@ -1,6 +1,5 @@
 #include "readers/linear/blurred_symbology.h"
 
-#include <algorithm>
 #include <cmath>
 #include <cstdint>
 #include <map>

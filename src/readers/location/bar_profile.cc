@@ -1,7 +1,6 @@
 #include "readers/location/bar_profile.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstdint>
 #include <optional>
 #include <utility>

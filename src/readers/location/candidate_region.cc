@@ -1,7 +1,6 @@
 #include "readers/location/candidate_region.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstdint>
 #include <numbers>
 #include <numeric>

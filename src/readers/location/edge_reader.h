@@ -52,8 +52,4 @@ class EdgeReader {
   std::vector<Profile> profiles_;  // of all rows, then of each band
 };
 
-inline std::vector<EdgePattern> ReadEdges(const OrientedBox& box, const GrayImage& image) {
-  return EdgeReader(box, image).Read();
-}
-
 }  // namespace tavix

@@ -145,8 +145,9 @@ std::vector<IncompleteTriple> FindIncompleteTriples(const std::vector<FinderPatt
   std::vector<IncompleteTriple> triples;
   const int count = static_cast<int>(finders.size());
   for (int i = 0; i < count && triples.size() < kMost; ++i) {
+    if (is_used[i]) continue;
     for (int j = i + 1; j < count; ++j) {
-      if (is_used[i] || is_used[j]) continue;
+      if (is_used[j]) continue;
       const double length = std::sqrt(FindLongest(ToModules(finders[i], finders[j].Center)) *
                                       FindLongest(ToModules(finders[j], finders[i].Center)));
       const double side = length + 7;
