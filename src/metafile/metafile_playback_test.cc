@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
 #include <string>
 
 #include "base/exception.h"
@@ -189,6 +190,20 @@ TEST(MetafilePlayback, PaintsPatternsInTheColorsOfTheMoment) {
   EXPECT_EQ(played(1, 1), kRed);
   EXPECT_EQ(played(4, 1), kGreen);
   EXPECT_EQ(played(6, 1), kRed);
+
+  constexpr int kFlatEnds = 0x200, kWidth = 16, kHatched = 2, kUprightHatch = 1;
+  EmfWriter lines = FillingEmf();
+  lines.Add(Emf::CreateExtendedPen, 1, 0, 0, 0, 0, kFlatEnds, kWidth, kHatched, kRedRef, kUprightHatch, 0);
+  lines.Add(Emf::SelectObject, 1).Add(Emf::MoveTo, 0, 10).Add(Emf::LineTo, 40, 10);
+  lines.Add(Emf::SetBackgroundColor, kGreenRef).Add(Emf::MoveTo, 0, 30).Add(Emf::LineTo, 40, 30);
+  played = PlayMetafile(lines.Finish());
+  std::set<uint32_t> before, after;
+  for (int x = 0; x < 40; ++x) {
+    before.insert(played(x, 10));
+    after.insert(played(x, 30));
+  }
+  EXPECT_EQ(before, (std::set<uint32_t>{kRed, kWhite}));
+  EXPECT_EQ(after, (std::set<uint32_t>{kRed, kGreen}));
 }
 
 // --- Shapes

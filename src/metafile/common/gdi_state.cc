@@ -48,8 +48,10 @@ ArcDirection GdiState::GetArcDirection() const {
 }
 
 const std::shared_ptr<const DrawingPen>& GdiState::GetPen() const {
-  if (!is_pen_made_) {
-    drawing_pen_ = pen_mix_ == kDrawsNothing ? nullptr : pen_->CreatePen(GetBackgroundColor());
+  const DrawingColor background = GetBackgroundColor();
+  if (!is_pen_made_ || background != pen_background_) {
+    drawing_pen_ = pen_mix_ == kDrawsNothing ? nullptr : pen_->CreatePen(background);
+    pen_background_ = background;
     is_pen_made_ = true;
   }
   return drawing_pen_;

@@ -112,6 +112,7 @@ class GdiState {
 
   // Made when first asked for.
   mutable std::shared_ptr<const DrawingPen> drawing_pen_;
+  mutable DrawingColor pen_background_;
   mutable bool is_pen_made_ = false;
   mutable std::shared_ptr<const DrawingBrush> drawing_brush_;
   mutable BrushKey brush_key_;
