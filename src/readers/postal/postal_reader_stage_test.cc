@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "readers/common/photograph_test_helpers.h"
 #include "readers/common/scan_context.h"
 
@@ -89,6 +91,26 @@ TEST(PostalReaderStage, ReadsWhatCamerasSee) {
     for (const View& view : kViews) {
       const std::vector<ScanResult> results = Read(TakePhotograph(DrawBars(example.Bars), view));
       ASSERT_EQ(results.size(), 1u) << example.Bars << ", view " << &view - kViews;
+      EXPECT_EQ(results[0].GetText(), example.Text);
+    }
+  }
+}
+
+TEST(PostalReaderStage, ReadsInTheMidstOfNoise) {
+  for (const Example& example : kExamples) {
+    for (double angle : {0, 45, 90}) {
+      const Photograph label = TakePhotograph(DrawBars(example.Bars), {.ModuleSize = 2, .Angle = angle});
+      constexpr int kBorder = 70;
+      Photograph picture{label.Width + 2 * kBorder, label.Height + 2 * kBorder, {}};
+      std::minstd_rand random(1);
+      for (int y = -kBorder; y < label.Height + kBorder; ++y) {
+        for (int x = -kBorder; x < label.Width + kBorder; ++x) {
+          const bool is_inside = std::min(x, y) >= 0 && x < label.Width && y < label.Height;
+          picture.Grays.push_back(is_inside ? label.Grays[y * label.Width + x] : random() >> 8);
+        }
+      }
+      const std::vector<ScanResult> results = Read(picture);
+      ASSERT_EQ(results.size(), 1u) << example.Bars << " at " << angle << " degrees";
       EXPECT_EQ(results[0].GetText(), example.Text);
     }
   }

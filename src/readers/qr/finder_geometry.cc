@@ -169,17 +169,23 @@ int CountWrongModules(const GrayImage& image, const FinderPattern& finder) {
   return std::min(wrong + std::max(left, right) + std::max(above, below), 2 * wrong + 2);
 }
 
-}  // namespace
-
-std::optional<FinderPattern> MeasureFinder(const GrayImage& image, Vector2 center, double across, double down) {
+std::optional<FinderPattern> SnapToFinder(const GrayImage& image, std::optional<FinderPattern> finder) {
   constexpr int kMostWrongAtFirst = 24;
   constexpr int kMostWrong = 8;
-  const std::optional<Outline> outline = FindOutline(image, center, 1.7 * std::max(across, down));
-  if (!outline) return std::nullopt;
-  std::optional<FinderPattern> finder = FitFinderPattern(center, *outline);
   if (!finder || CountWrongModules(image, *finder) > kMostWrongAtFirst) return std::nullopt;
   if (!SnapToRings(image, *finder, kRings) || CountWrongModules(image, *finder) > kMostWrong) return std::nullopt;
   return finder;
+}
+
+}  // namespace
+
+std::optional<FinderPattern> MeasureFinder(const GrayImage& image, Vector2 center, std::span<const Vector2> outline) {
+  return SnapToFinder(image, FitFinderPattern(center, outline));
+}
+
+std::optional<FinderPattern> MeasureFaintFinder(const GrayImage& image, Vector2 center, double longest_module) {
+  const std::optional<Outline> outline = FindOutline(image, center, longest_module);
+  return outline ? SnapToFinder(image, FitFinderPattern(center, *outline)) : std::nullopt;
 }
 
 std::optional<FinderPattern> FindDamagedFinder(const GrayImage& image, const FinderPattern& expected, double reach) {

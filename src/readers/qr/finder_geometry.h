@@ -1,16 +1,25 @@
 #pragma once
 
 #include <optional>
+#include <span>
 
 #include "imaging/gray_image.h"
 #include "readers/common/finder_pattern.h"
 
 namespace tavix {
 
-// Measures the finder pattern around a place in its core: center, size, slant and rotation, to a fraction of a pixel.
-// `across` and `down` are about the lengths of a module along the row and the column through that place.
-// Nothing when there is no such pattern.
-std::optional<FinderPattern> MeasureFinder(const GrayImage& image, Vector2 center, double across, double down);
+// The pattern in a picture that is larger by `factor`.
+inline FinderPattern Scale(const FinderPattern& finder, double factor) {
+  return {factor * finder.Center, factor * finder.Across, factor * finder.Down};
+}
+
+// Measures the finder pattern around a center that is known to a pixel or so: center, size, slant and rotation, to a
+// fraction of a pixel. `outline` holds a module in each of several directions. Nothing when there is no such pattern.
+std::optional<FinderPattern> MeasureFinder(const GrayImage& image, Vector2 center, std::span<const Vector2> outline);
+
+// The same where the outline is uncertain, in ten times as long: looks for it along many rays, on which no module is
+// longer than `longest_module`.
+std::optional<FinderPattern> MeasureFaintFinder(const GrayImage& image, Vector2 center, double longest_module);
 
 // Looks for a damaged pattern around the place where it should be, at most `reach` modules away.
 std::optional<FinderPattern> FindDamagedFinder(const GrayImage& image, const FinderPattern& expected, double reach);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <cmath>
 #include <cstdint>
 #include <unordered_map>
 #include <vector>
@@ -12,6 +13,9 @@ namespace tavix {
 // Finds the patterns around a place without a look at all others: a sheet may hold thousands.
 class FinderIndex {
  public:
+  // `cell_side` is about the usual reach, in pixels.
+  explicit FinderIndex(int cell_side) : cell_side_(cell_side) {}
+
   void Add(int finder, Vector2 center) { cells_[GetCell(ToCell(center.X), ToCell(center.Y))].push_back(finder); }
 
   // Calls visit(finder) for all that lie within `reach` along each axis, and for some that lie a little farther.
@@ -26,10 +30,10 @@ class FinderIndex {
   }
 
  private:
-  static constexpr int kCellSide = 64;  // pixels
-  static int ToCell(double place) { return static_cast<int>(place / kCellSide); }
+  int ToCell(double place) const { return static_cast<int>(std::floor(place / cell_side_)); }
   static int64_t GetCell(int x, int y) { return (int64_t{x} << 32) + y; }
 
+  int cell_side_;
   std::unordered_map<int64_t, std::vector<int>> cells_;
 };
 

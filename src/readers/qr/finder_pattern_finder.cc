@@ -1,8 +1,6 @@
 #include "readers/qr/finder_pattern_finder.h"
 
 #include <algorithm>
-#include <cstdlib>
-#include <optional>
 #include <span>
 
 #include "readers/qr/finder_geometry.h"
@@ -10,86 +8,6 @@
 
 namespace tavix {
 namespace {
-
-// How much of a module may be missing from a run or be too much, in quarters; twice as much of the core.
-enum Tolerance { kStrict = 3, kLoose = 4 };
-
-// Whether five runs have about the proportions 1 : 1 : 3 : 1 : 1.
-bool HasFinderProportions(int first, int second, int core, int fourth, int fifth, Tolerance tolerance) {
-  const int total = first + second + core + fourth + fifth;
-  const int most = total * tolerance / 4;  // sevenths of a pixel, as all that follows
-  auto is_module = [&](int run) { return std::abs(7 * run - total) <= most + 2; };
-  return std::abs(7 * core - 3 * total) <= 2 * most && is_module(first) && is_module(second) && is_module(fourth) &&
-         is_module(fifth);
-}
-
-struct CrossSection {
-  double Center;
-  double ModuleLength;
-};
-
-// The pattern along a line of pixels, seen from one in its core, which has at most `longest_core` pixels on either
-// side.
-std::optional<CrossSection> CrossFinder(const DarkPixels::Line& line, int start, int longest_core,
-                                        Tolerance tolerance) {
-  const auto [is_dark, length] = line;
-  if (!is_dark[start]) return std::nullopt;
-  int ends[2][3];
-  for (int side = 0; side < 2; ++side) {
-    const int step = side == 0 ? -1 : 1;
-    int place = start;
-    for (int ring = 0; ring < 3; ++ring) {
-      const int limit = ring == 0 ? longest_core : 2 * longest_core / 3 + 2;
-      int count = 0;
-      while (place >= 0 && place < length && is_dark[place] == (ring != 1) && count <= limit) {
-        place += step;
-        ++count;
-      }
-      if (ring < 2 && count > limit) return std::nullopt;
-      if (ring < 2 && (place < 0 || place >= length)) return std::nullopt;
-      ends[side][ring] = place;
-    }
-  }
-  // Without a quiet zone one of the outer runs goes on into dark surroundings.
-  const int outer = std::min(ends[0][1] - ends[0][2], ends[1][2] - ends[1][1]);
-  if (!HasFinderProportions(outer, ends[0][0] - ends[0][1], ends[1][0] - ends[0][0] - 1, ends[1][1] - ends[1][0], outer,
-                            tolerance)) {
-    return std::nullopt;
-  }
-  return CrossSection{(ends[0][0] + 1 + ends[1][0]) / 2.0, (ends[1][1] - ends[0][1] - 1 + 2 * outer) / 7.0};
-}
-
-// A place where all lines that were looked at show the pattern.
-struct Sighting {
-  Vector2 Center;
-  double Across;  // the length of a module along the row and along the column
-  double Down;
-};
-
-// `edges` are the first six edges of five runs in row y, from a dark one on.
-std::optional<Sighting> LookCloser(const DarkPixels& dark, const int32_t* edges, int y) {
-  const int core = edges[3] - edges[2];
-  if (core < 3 || !HasFinderProportions(edges[1] - edges[0], edges[2] - edges[1], core, edges[4] - edges[3],
-                                        edges[5] - edges[4], kStrict)) {
-    return std::nullopt;
-  }
-  const int longest = 3 * core;
-  const int x = (edges[2] + edges[3]) / 2;
-  const auto column = CrossFinder(dark.GetColumn(x), y, longest, kStrict);
-  if (!column) return std::nullopt;
-  const int middle = static_cast<int>(column->Center);
-  const auto row = CrossFinder(dark.GetRow(middle), x, longest, kStrict);
-  if (!row) return std::nullopt;
-  // Most of what is left is texture, which shows along the diagonals.
-  const int center = static_cast<int>(row->Center);
-  const int before = std::min(center, middle);
-  const int below = std::min(center, dark.Height() - 1 - middle);
-  if (!CrossFinder(dark.GetFallingLine(center - before, middle - before), before, longest, kLoose) &&
-      !CrossFinder(dark.GetRisingLine(center - below, middle + below), below, longest, kLoose)) {
-    return std::nullopt;
-  }
-  return Sighting{{row->Center, column->Center}, row->ModuleLength, column->ModuleLength};
-}
 
 // The patterns that were found, each once.
 class KnownFinders {
@@ -100,6 +18,7 @@ class KnownFinders {
     reach_ = std::max(reach_, GetReach(finder));
   }
   bool Contain(Vector2 place) const {
+    if (finders_.empty()) return false;
     bool is_known = false;
     index_.VisitAround(place, reach_, [&](int i) {
       is_known = is_known || Length(place - finders_[i].Center) < GetReach(finders_[i]);
@@ -112,26 +31,97 @@ class KnownFinders {
   static double GetReach(const FinderPattern& finder) { return 2.5 * finder.ModuleSize(); }
 
   std::vector<FinderPattern> finders_;
-  FinderIndex index_;
+  FinderIndex index_{16};
   double reach_ = 0;
 };
 
+// Where the runs of a row begin, dark and light in turn, one of the color of a core first, and where the last one ends.
+class RowEdges {
+ public:
+  RowEdges(const DarkPixels& dark, Polarity polarity) : dark_(dark), polarity_(polarity) {}
+
+  std::span<const int32_t> Find(int y) {
+    const std::span<const int32_t> edges = dark_.FindEdges(y, dark_edges_);
+    if (polarity_ == Polarity::DarkOnLight) return edges;
+    light_edges_.assign(1, 0);
+    light_edges_.insert(light_edges_.end(), edges.begin(), edges.end());
+    light_edges_.push_back(dark_.Width());
+    return light_edges_;
+  }
+
+ private:
+  const DarkPixels& dark_;
+  Polarity polarity_;
+  std::vector<int32_t> dark_edges_;
+  std::vector<int32_t> light_edges_;
+};
+
+// Whether five runs may be those of a finder pattern. Without a quiet zone one of the outer ones goes on into dark
+// surroundings.
+bool IsFinderRow(const int32_t* edges) {
+  constexpr int kLongestCore = 20;  // pixels; where it is longer, half of the picture's size shows more
+  const int core = edges[3] - edges[2];
+  const int outer = std::min(edges[1] - edges[0], edges[5] - edges[4]);
+  return core >= 3 && core <= kLongestCore &&
+         HasFinderProportions(outer, edges[2] - edges[1], core, edges[4] - edges[3], outer);
+}
+
+std::optional<FinderPattern> MeasureDarkOnLight(const GrayImage& image, const FinderSighting& sighting,
+                                                bool is_patient) {
+  std::optional<FinderPattern> finder = MeasureFinder(image, sighting.Center, sighting.Outline());
+  if (finder || !is_patient) return finder;
+  return MeasureFaintFinder(image, sighting.Center, 1.4 * sighting.LongestModule());
+}
+
+// A negative of the surroundings shows it dark on light.
+std::optional<FinderPattern> MeasureLightOnDark(const GrayImage& image, const FinderSighting& sighting,
+                                                bool is_patient) {
+  const double reach = 10 * sighting.LongestModule();
+  const int left = std::max(static_cast<int>(sighting.Center.X - reach), 0);
+  const int top = std::max(static_cast<int>(sighting.Center.Y - reach), 0);
+  const int right = std::min(static_cast<int>(sighting.Center.X + reach) + 1, image.Width);
+  const int bottom = std::min(static_cast<int>(sighting.Center.Y + reach) + 1, image.Height);
+  GrayImage negative(right - left, bottom - top, kUnfilled);
+  for (int y = top; y < bottom; ++y) {
+    std::transform(image.Row(y) + left, image.Row(y) + right, negative.Row(y - top),
+                   [](uint8_t gray) { return static_cast<uint8_t>(255 - gray); });
+  }
+  const Vector2 origin = {static_cast<double>(left), static_cast<double>(top)};
+  FinderSighting moved = sighting;
+  moved.Center = sighting.Center - origin;
+  std::optional<FinderPattern> finder = MeasureDarkOnLight(negative, moved, is_patient);
+  if (finder) finder->Center += origin;
+  return finder;
+}
+
 }  // namespace
 
-std::vector<FinderPattern> FindFinderPatterns(const GrayImage& image, const DarkPixels& dark,
-                                              const std::vector<FinderPattern>& known) {
+std::vector<FinderPattern> FindFinderPatterns(const GrayImage& image, const DarkPixels& dark, Polarity polarity,
+                                              const std::vector<FinderPattern>& known, bool finds_faint) {
   constexpr size_t kMost = 30'000;  // of 10,000 symbols
+  // Long looks end where more of them fail than there is room for patterns: noise and texture are full of what might be
+  // a faint one.
+  constexpr double kLeastFailures = 50;
+  constexpr double kPixelsPerFailure = 40'000;
   if (image.Width < 7 || image.Height < 7) return {};
   KnownFinders all;
   for (const FinderPattern& finder : known) all.Add(finder);
-  std::vector<int32_t> edge_places;
+  const auto measure = polarity == Polarity::DarkOnLight ? MeasureDarkOnLight : MeasureLightOnDark;
+  int failures = 0;
   std::vector<FinderPattern> finders;
-  for (int y = 0; y < image.Height && all.Count() < kMost; ++y) {
-    const std::span<const int32_t> edges = dark.FindEdges(y, edge_places);
+  RowEdges row_edges(dark, polarity);
+  for (int y = 1; y < image.Height && all.Count() < kMost; y += 2) {  // every core crosses three rows or more
+    const bool is_patient = finds_faint && failures < kLeastFailures + 1.0 * y * image.Width / kPixelsPerFailure;
+    const int most_missing = is_patient ? 3 : 1;
+    const std::span<const int32_t> edges = row_edges.Find(y);
     for (size_t i = 0; i + 5 < edges.size(); i += 2) {
-      const std::optional<Sighting> sighting = LookCloser(dark, &edges[i], y);
+      if (!IsFinderRow(&edges[i])) continue;
+      const Point core = {(edges[i + 2] + edges[i + 3]) / 2, y};
+      if (all.Contain({core.X + 0.5, core.Y + 0.5})) continue;
+      const auto sighting = SightFinder(dark, core, edges[i + 3] - edges[i + 2], polarity, most_missing);
       if (!sighting || all.Contain(sighting->Center)) continue;
-      const auto finder = MeasureFinder(image, sighting->Center, sighting->Across, sighting->Down);
+      const std::optional<FinderPattern> finder = measure(image, *sighting, is_patient);
+      if (!finder) ++failures;
       if (!finder || all.Contain(finder->Center)) continue;
       all.Add(*finder);
       finders.push_back(*finder);

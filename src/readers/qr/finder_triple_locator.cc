@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <tuple>
+#include <utility>
 
 #include "readers/qr/finder_index.h"
 #include "symbology/qr_tables.h"
@@ -12,6 +13,7 @@ namespace {
 
 constexpr double kLeastSide = QrSide(1) - 4;
 constexpr double kMostSide = QrSide(kQrMaxVersion) * 1.1;
+constexpr int kCellSide = 64;  // pixels
 
 // Which of a pattern's four directions leads to `place`, as a number of turns; -1 when none does.
 int FindDirection(const FinderPattern& finder, Vector2 place) {
@@ -28,8 +30,9 @@ int FindDirection(const FinderPattern& finder, Vector2 place) {
 
 struct Neighbour {
   int Index;
-  int Turns;    // that make its Across lead away from the pattern whose neighbour it is
-  double Side;  // of the symbol between both, in modules
+  int Turns;               // that make its Across lead away from the pattern whose neighbour it is
+  double Side;             // of the symbol between both, in modules
+  bool IsNearest = false;  // in its direction
 };
 
 // A place in modules from the center of a pattern.
@@ -52,20 +55,21 @@ FinderPattern TurnAlong(const FinderPattern& finder, Vector2 direction) {
 // By direction, the nearest first.
 using Neighbours = std::array<std::vector<Neighbour>, 4>;
 
-// Those that may be corners of the same symbol.
+// Those that may be corners of the same symbol: the nearest one in each direction, and the next, as there may be one
+// between them that is no pattern.
 Neighbours FindNeighbours(const std::vector<FinderPattern>& finders, const FinderIndex& index, int i) {
-  // Between the corners of a symbol there are hardly any other patterns, so the nearest ones will do.
-  constexpr size_t kEnough = 4;
+  constexpr size_t kEnough = 2;
   constexpr double kFarthest = 2 * kMostSide;  // modules of this pattern, which may be the smaller one
-  constexpr int kCrowd = 1000;                 // patterns around a corner of a symbol: what is farther away is no part
+  constexpr int kCrowd = 200;                  // patterns around a corner of a symbol: what is farther away is no part
   const FinderPattern& finder = finders[i];
   Neighbours neighbours;
-  for (double reach = 2 * kLeastSide;; reach *= 2) {
+  for (double reach = 1.4 * kLeastSide;; reach *= 2) {
     for (auto& some : neighbours) some.clear();
     int seen = 0;
     index.VisitAround(finder.Center, reach * finder.ModuleSize(), [&](int j) {
+      const double length = Length(finders[j].Center - finder.Center);
+      if (j == i || length > reach * finder.ModuleSize()) return;
       ++seen;
-      if (j == i) return;
       const int away = FindDirection(finder, finders[j].Center);
       const int back = FindDirection(finders[j], finder.Center);
       if (away < 0 || back < 0) return;
@@ -73,23 +77,67 @@ Neighbours FindNeighbours(const std::vector<FinderPattern>& finders, const Finde
       // lengths at both.
       const double module = std::sqrt(Length(away % 2 == 0 ? finder.Across : finder.Down) *
                                       Length(back % 2 == 0 ? finders[j].Across : finders[j].Down));
-      const double side = Length(finders[j].Center - finder.Center) / module + 7;
-      if (side > kLeastSide && side < kMostSide) neighbours[away].push_back({j, (back + 2) % 4, side});
+      const double side = length / module + 7;
+      if (side < kMostSide) neighbours[away].push_back({j, (back + 2) % 4, side});
     });
     const bool has_enough = std::all_of(neighbours.begin(), neighbours.end(),
                                         [](const std::vector<Neighbour>& some) { return some.size() >= kEnough; });
-    if (has_enough || reach >= kFarthest || seen > kCrowd) break;
+    if (has_enough || reach >= kFarthest || seen > kCrowd || seen + 1 == std::ssize(finders)) break;
   }
   for (auto& some : neighbours) {
     std::sort(some.begin(), some.end(), [](const Neighbour& a, const Neighbour& b) {
       return std::tie(a.Side, a.Index) < std::tie(b.Side, b.Index);
     });
     if (some.size() > kEnough) some.resize(kEnough);
+    if (!some.empty()) some[0].IsNearest = true;
+    std::erase_if(some, [](const Neighbour& neighbour) { return neighbour.Side <= kLeastSide; });
   }
   return neighbours;
 }
 
 double FindLongest(Vector2 way) { return std::max(std::abs(way.X), std::abs(way.Y)); }
+
+// Whether a place lies near the middle of the way between two others.
+bool IsBetween(Vector2 place, Vector2 from, Vector2 to) {
+  const Vector2 way = to - from;
+  const double square = Dot(way, way);
+  return std::abs(Dot(place - from, way) / square - 0.5) < 0.4 && std::abs(Cross(place - from, way)) < 0.15 * square;
+}
+
+// Pairs of patterns that are not used yet and have none between them. Each pattern is paired with the nearest ones.
+std::vector<std::pair<int, int>> FindPairs(const std::vector<FinderPattern>& finders,
+                                           const std::vector<bool>& is_used) {
+  constexpr size_t kEnough = 12;
+  FinderIndex index(kCellSide);
+  for (size_t i = 0; i < finders.size(); ++i) {
+    if (!is_used[i]) index.Add(static_cast<int>(i), finders[i].Center);
+  }
+  std::vector<std::pair<int, int>> pairs;
+  std::vector<std::pair<double, int>> others;  // with their distances
+  for (int i = 0; i < static_cast<int>(finders.size()); ++i) {
+    if (is_used[i]) continue;
+    const FinderPattern& finder = finders[i];
+    for (double reach = 2 * kLeastSide; others.size() < kEnough && reach < 4 * kMostSide; reach *= 2) {
+      others.clear();
+      index.VisitAround(finder.Center, reach * finder.ModuleSize(), [&](int j) {
+        const double distance = Length(finders[j].Center - finder.Center);
+        if (j != i && distance <= reach * finder.ModuleSize()) others.push_back({distance, j});
+      });
+    }
+    std::sort(others.begin(), others.end());
+    if (others.size() > kEnough) others.resize(kEnough);
+    for (const auto& [distance, j] : others) {
+      const bool is_blocked = std::any_of(others.begin(), others.end(), [&](const auto& other) {
+        return IsBetween(finders[other.second].Center, finder.Center, finders[j].Center);
+      });
+      if (!is_blocked) pairs.push_back(std::minmax(i, j));
+    }
+    others.clear();
+  }
+  std::sort(pairs.begin(), pairs.end());
+  pairs.erase(std::unique(pairs.begin(), pairs.end()), pairs.end());
+  return pairs;
+}
 
 void SortByRank(std::vector<TripleSketch>& triples) {
   std::stable_sort(triples.begin(), triples.end(),
@@ -106,7 +154,7 @@ FinderTriple TripleSketch::Draw(const std::vector<FinderPattern>& finders) const
 std::vector<TripleSketch> FindTriples(const std::vector<FinderPattern>& finders) {
   constexpr double kMostDifference = 0.35;  // of both sides
   constexpr size_t kMostAtOneCorner = 8;    // only wallpapers of patterns have more
-  FinderIndex index;
+  FinderIndex index(kCellSide);
   for (size_t i = 0; i < finders.size(); ++i) index.Add(static_cast<int>(i), finders[i].Center);
   std::vector<TripleSketch> triples;
   std::vector<TripleSketch> own;
@@ -116,6 +164,8 @@ std::vector<TripleSketch> FindTriples(const std::vector<FinderPattern>& finders)
     for (int direction = 0; direction < 4; ++direction) {
       for (const Neighbour& right : neighbours[direction]) {
         for (const Neighbour& below : neighbours[(direction + 1) % 4]) {
+          // That both sides are crossed happens on wallpapers only.
+          if (!right.IsNearest && !below.IsNearest) continue;
           // Around a bottle modules are larger between two patterns than at them, which makes that side seem longer.
           const double side = std::min(right.Side, below.Side);
           const double difference = std::abs(right.Side - below.Side);
@@ -137,40 +187,34 @@ std::vector<TripleSketch> FindTriples(const std::vector<FinderPattern>& finders)
 
 std::vector<IncompleteTriple> FindIncompleteTriples(const std::vector<FinderPattern>& finders,
                                                     const std::vector<bool>& is_used) {
-  constexpr size_t kMost = 5000;           // only pages full of patterns that are no symbols have more
   constexpr double kMostDeviation = 0.25;  // of the way between both patterns
   constexpr Vector2 kCorners[] = {{0, 0}, {1, 0}, {0, 1}};
   constexpr FinderPattern FinderTriple::*kPatterns[] = {&FinderTriple::TopLeft, &FinderTriple::TopRight,
                                                         &FinderTriple::BottomLeft};
   std::vector<IncompleteTriple> triples;
-  const int count = static_cast<int>(finders.size());
-  for (int i = 0; i < count && triples.size() < kMost; ++i) {
-    if (is_used[i]) continue;
-    for (int j = i + 1; j < count; ++j) {
-      if (is_used[j]) continue;
-      const double length = std::sqrt(FindLongest(ToModules(finders[i], finders[j].Center)) *
-                                      FindLongest(ToModules(finders[j], finders[i].Center)));
-      const double side = length + 7;
-      if (!(side > kLeastSide && side < kMostSide)) continue;
-      for (int quarters = 0; quarters < 4; ++quarters) {
-        const FinderPattern first = Turn(finders[i], quarters);
-        const FinderPattern second = TurnAlong(finders[j], first.Across);
-        const Vector2 way = ToModules(first, second.Center);
-        for (int corner : {0, 1, 2}) {
-          for (int other : {0, 1, 2}) {
-            const Vector2 expected = FindLongest(way) * (kCorners[other] - kCorners[corner]);
-            if (other == corner || FindLongest(way - expected) > kMostDeviation * FindLongest(way)) continue;
-            const int missing = 3 - corner - other;
-            const Vector2 from_first = length * (kCorners[missing] - kCorners[corner]);
-            const Vector2 from_second = length * (kCorners[missing] - kCorners[other]);
-            FinderTriple triple{{}, {}, {}, side, {i, j, i}};
-            triple.*kPatterns[corner] = first;
-            triple.*kPatterns[other] = second;
-            triple.*kPatterns[missing] = {
-                0.5 * (first.At(from_first.X, from_first.Y) + second.At(from_second.X, from_second.Y)),
-                0.5 * (first.Across + second.Across), 0.5 * (first.Down + second.Down)};
-            triples.push_back({triple, kPatterns[missing]});
-          }
+  for (const auto& [i, j] : FindPairs(finders, is_used)) {
+    const double length = std::sqrt(FindLongest(ToModules(finders[i], finders[j].Center)) *
+                                    FindLongest(ToModules(finders[j], finders[i].Center)));
+    const double side = length + 7;
+    if (!(side > kLeastSide && side < kMostSide)) continue;
+    for (int quarters = 0; quarters < 4; ++quarters) {
+      const FinderPattern first = Turn(finders[i], quarters);
+      const FinderPattern second = TurnAlong(finders[j], first.Across);
+      const Vector2 way = ToModules(first, second.Center);
+      for (int corner : {0, 1, 2}) {
+        for (int other : {0, 1, 2}) {
+          const Vector2 expected = FindLongest(way) * (kCorners[other] - kCorners[corner]);
+          if (other == corner || FindLongest(way - expected) > kMostDeviation * FindLongest(way)) continue;
+          const int missing = 3 - corner - other;
+          const Vector2 from_first = length * (kCorners[missing] - kCorners[corner]);
+          const Vector2 from_second = length * (kCorners[missing] - kCorners[other]);
+          FinderTriple triple{{}, {}, {}, side, {i, j, i}};
+          triple.*kPatterns[corner] = first;
+          triple.*kPatterns[other] = second;
+          triple.*kPatterns[missing] = {
+              0.5 * (first.At(from_first.X, from_first.Y) + second.At(from_second.X, from_second.Y)),
+              0.5 * (first.Across + second.Across), 0.5 * (first.Down + second.Down)};
+          triples.push_back({triple, kPatterns[missing]});
         }
       }
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <variant>
 #include <vector>
 
@@ -36,5 +37,8 @@ class ModuleGrid {
   std::vector<double> lines_;
   std::vector<Vector2> offsets_;
 };
+
+// The corners of a symbol of that many modules, clockwise from its top left one. `scale` leads to other pixels.
+std::array<Vector2, 4> FindCorners(const ModuleGrid& grid, int side, double scale);
 
 }  // namespace tavix

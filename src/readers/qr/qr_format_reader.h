@@ -12,7 +12,9 @@ namespace tavix {
 // How a triple of finder patterns looks as a symbol of one version.
 struct VersionMatch {
   int Version;
-  float Timing;  // the contrast of the timing patterns between them: 1 for that of the finder patterns, 0 for none
+  // How regularly dark and light take turns where it has its timing patterns: 1 always, about 0 in other modules.
+  float Timing;
+  bool IsStated = false;  // by the version information, which only large symbols have
 };
 
 // The versions that a triple may have, the likeliest first.

@@ -101,27 +101,42 @@ TEST(QrReader, TellsWhereASymbolLiesAndHowItIsTurned) {
   }
 }
 
-// A page of broken symbols must end soon, but not before the one that is whole.
-TEST(QrReader, OneSymbolIsReadAmongManyBrokenOnes) {
-  constexpr int kSymbols = 10;  // in a row and in a column
-  constexpr int kPitch = 29;    // modules
+// A page with `count` symbols in a row and in a column, of 3 pixels a module. `is_wrong(x, y, symbol)` tells which
+// modules have the wrong color, by their column, row and the number of the symbol.
+GrayImage DrawSheet(int count, int quiet_zone, auto is_wrong) {
   constexpr int kModule = 3;
   const DrawnSymbol symbol = DrawQr();
-  GrayImage page(kSymbols * kPitch * kModule, kSymbols * kPitch * kModule, 255);
+  const int pitch = symbol.Width + 2 * quiet_zone;
+  GrayImage page(count * pitch * kModule, count * pitch * kModule, 255);
   for (int y = 0; y < page.Height; ++y) {
     for (int x = 0; x < page.Width; ++x) {
-      const int column = x / kModule % kPitch - 4;
-      const int row = y / kModule % kPitch - 4;
-      if (std::min(column, row) < 0 || std::max(column, row) >= 21) continue;
-      const bool is_last = std::min(x, y) >= (kSymbols - 1) * kPitch * kModule;
-      const bool is_broken = !is_last && std::min(column, row) > 8 && (column + row) % 3 == 0;
-      page.Row(y)[x] = symbol.Modules[row * 21 + column] != is_broken ? 0 : 255;
+      const int column = x / kModule % pitch - quiet_zone;
+      const int row = y / kModule % pitch - quiet_zone;
+      if (std::min(column, row) < 0 || std::max(column, row) >= symbol.Width) continue;
+      const int number = y / kModule / pitch * count + x / kModule / pitch;
+      page.Row(y)[x] = symbol.Modules[row * symbol.Width + column] != is_wrong(column, row, number) ? 0 : 255;
     }
   }
-  ScanContext context(ScanImage{std::move(page)}, QR);
+  return page;
+}
+
+// A page of broken symbols must end soon, but not before the one that is whole.
+TEST(QrReader, OneSymbolIsReadAmongManyBrokenOnes) {
+  ScanContext context(ScanImage{DrawSheet(10, 4,
+                                          [](int column, int row, int number) {
+                                            return number < 99 && std::min(column, row) > 8 && (column + row) % 3 == 0;
+                                          })},
+                      QR);
   QrReader().Run(context);
   ASSERT_EQ(context.GetResults().size(), 1u);
   EXPECT_EQ(context.GetResults()[0].GetText(), u"QR");
+}
+
+// Where symbols stand close, the finder patterns of neighbours lie like those of a small one.
+TEST(QrReader, EverySymbolOfASheetIsRead) {
+  ScanContext context(ScanImage{DrawSheet(20, 2, [](int, int, int) { return false; })}, QR);
+  QrReader().Run(context);
+  EXPECT_EQ(context.GetResults().size(), 400u);
 }
 
 TEST(QrReader, SettingsAddWhatIsOtherwiseLeftUnread) {
@@ -332,6 +347,19 @@ TEST(QrReader, DarkPicturesMayEndBesideTheSymbol) {
       }
       EXPECT_EQ(Read(dark, QR | MicroQR).size(), 1u) << symbol.Width << " modules, " << margin << " pixels around";
     }
+  }
+}
+
+TEST(QrReader, LightOnDarkThePictureMayEndBesideTheSymbol) {
+  const DrawnSymbol symbol = DrawQr();
+  for (int module_size : {2, 3, 10}) {
+    const int side = symbol.Width * module_size;
+    Photograph picture{side, side, {}};
+    for (int i = 0; i < side * side; ++i) {
+      const bool is_dark = symbol.Modules[i / side / module_size * symbol.Width + i % side / module_size];
+      picture.Grays.push_back(is_dark ? 240 : 10);
+    }
+    EXPECT_EQ(Read(picture, QR).size(), 1u) << module_size << " pixels a module";
   }
 }
 

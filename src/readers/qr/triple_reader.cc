@@ -1,0 +1,89 @@
+#include "readers/qr/triple_reader.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+#include <utility>
+#include <vector>
+
+#include "readers/common/module_sampler.h"
+#include "readers/qr/finder_geometry.h"
+#include "readers/qr/module_grid.h"
+#include "readers/qr/qr_format_reader.h"
+#include "symbology/qr_tables.h"
+
+namespace tavix {
+namespace {
+
+constexpr float kRegularTiming = 0.8f;  // at least: chance brings hardly more than half of it
+
+// The versions that are worth an attempt, the likeliest first.
+std::vector<VersionMatch> ChooseVersions(const GrayImage& image, const FinderTriple& triple, Effort effort) {
+  constexpr float kLeastTiming = 0.5f;
+  constexpr float kLeastTimingWhenStated = 0.2f;  // at a slant the places of a large symbol's modules are uncertain
+  const size_t most = effort == Effort::Quick ? 1 : 3;
+  std::vector<VersionMatch> versions = MatchVersions(image, triple);
+  if (versions.size() > most) versions.resize(most);
+  std::erase_if(versions, [&](const VersionMatch& match) {
+    if (effort == Effort::Quick) return match.Timing < kRegularTiming;
+    return match.Timing < (match.IsStated ? kLeastTimingWhenStated : kLeastTiming);
+  });
+  return versions;
+}
+
+std::optional<QrText> ReadQrText(const ModuleMatrix& modules, int version, ErrorCorrection correction) {
+  const std::optional<QrFormat> format = ReadQrFormat(modules);
+  if (!format) return std::nullopt;
+  std::optional<std::vector<uint8_t>> data = ReadQrCodewords(modules, version, *format, correction);
+  if (!data) return std::nullopt;
+  return DecodeQrText(BitStream(std::move(*data)), version);
+}
+
+// Whether each module is clearly dark or clearly light, and was taken for what it is.
+bool AreClear(const FloatImage& grays, const ModuleMatrix& modules) {
+  constexpr float kLeastContrast = 40;
+  constexpr float kLeastDistance = 0.2f;  // from the middle between the darkest and the lightest, as a share of both
+  const auto [darkest, lightest] = std::minmax_element(grays.Pixels.begin(), grays.Pixels.end());
+  const float contrast = *lightest - *darkest;
+  const float middle = (*lightest + *darkest) / 2;
+  return contrast >= kLeastContrast &&
+         std::equal(grays.Pixels.begin(), grays.Pixels.end(), modules.Pixels.begin(), [&](float gray, uint8_t is_dark) {
+           return (is_dark ? middle - gray : gray - middle) >= kLeastDistance * contrast;
+         });
+}
+
+}  // namespace
+
+TripleReading ReadTriple(const ImagePyramid& levels, FinderTriple triple, Effort effort, ErrorCorrection correction) {
+  const double module_size =
+      std::min({triple.TopLeft.ModuleSize(), triple.TopRight.ModuleSize(), triple.BottomLeft.ModuleSize()});
+  const int level = levels.FindLevel(module_size);
+  const double scale = 1 << level;
+  const GrayImage& image = levels.Get(level);
+  for (FinderPattern* finder : {&triple.TopLeft, &triple.TopRight, &triple.BottomLeft}) {
+    *finder = Scale(*finder, 1 / scale);
+  }
+
+  const std::vector<VersionMatch> versions = ChooseVersions(image, triple, effort);
+  if (versions.empty()) return {Outcome::NoSymbol};
+  for (const VersionMatch& match : versions) {
+    const int side = QrSide(match.Version);
+    for (bool is_curved : {false, true}) {
+      if (is_curved && effort == Effort::Quick) break;
+      const ModuleGrid grid = is_curved ? ModuleGrid(image, CurvedSurface(triple, side), match.Version)
+                                        : ModuleGrid(image, triple, match.Version);
+      const FloatImage grays = SampleModules(image, side, side, [&](double x, double y) { return grid.At(x, y); });
+      for (ModuleFlaw flaw : kModuleFlaws) {
+        std::optional<QrText> text = ReadQrText(SeparateModules(grays, flaw), match.Version, correction);
+        if (text) return {Outcome::Read, FindCorners(grid, side, scale), std::move(*text)};
+        if (effort == Effort::Quick) break;
+      }
+      if (match.Timing < kRegularTiming) continue;
+      if (AreClear(grays, SeparateModules(grays))) return {Outcome::Unreadable, FindCorners(grid, side, scale)};
+      if (is_curved) return {Outcome::Resisted, FindCorners(grid, side, scale)};
+    }
+  }
+  return {Outcome::Failed};
+}
+
+}  // namespace tavix

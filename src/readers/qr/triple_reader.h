@@ -1,0 +1,35 @@
+#pragma once
+
+#include <array>
+
+#include "imaging/image_pyramid.h"
+#include "imaging/vector2.h"
+#include "readers/qr/finder_triple_locator.h"
+#include "readers/qr/qr_bit_stream_decoder.h"
+#include "readers/qr/qr_codeword_reader.h"
+
+namespace tavix {
+
+// Most symbols lie flat and are sharp: these are read quickly. To take out bends, shadows and blur needs ten times as
+// long.
+enum class Effort { Quick, Thorough };
+
+enum class Outcome {
+  NoSymbol,  // seen at once, by the timing patterns
+  Failed,
+  Resisted,    // there surely is a symbol, but no effort was enough
+  Unreadable,  // a symbol of which every module was seen clearly: another look at it won't help
+  Read,
+};
+
+struct TripleReading {
+  Outcome What;
+  std::array<Vector2, 4> Corners{};  // of the symbol, where there surely is one
+  QrText Text{};
+};
+
+// Reads the symbol whose finder patterns these are, in pixels of the largest level.
+TripleReading ReadTriple(const ImagePyramid& levels, FinderTriple triple, Effort effort,
+                         ErrorCorrection correction = ErrorCorrection::On);
+
+}  // namespace tavix
