@@ -1,58 +1,57 @@
-// What a scan for PDF417 or MicroPDF417 adds to decoding a photo of 12 megapixels without such a symbol. The counter
-// "histograms" is the median of the photos of Debian's mate-backgrounds package, each as a multiple of one pass over
-// its pixels (histogram_yardstick.h); "worst" is the largest.
+// What finding and reading PDF417 and MicroPDF417 symbols costs on photos of 12 megapixels.
 
 #include <benchmark/benchmark.h>
 
-#include <algorithm>
-#include <filesystem>
 #include <vector>
 
-#include "benchmarks/histogram_yardstick.h"
-#include "benchmarks/photo.h"
-#include "readers/common/scan_context.h"
-#include "scanner/reader_pipeline.h"
+#include "benchmarks/photo_scan.h"
+#include "readers/pdf417/pdf417_test_helpers.h"
 
 namespace tavix {
 namespace {
 
-double MeasureFastest(auto run) {
-  constexpr int kRuns = 5;
-  double fastest = MeasureSeconds(run);
-  for (int i = 1; i < kRuns; ++i) fastest = std::min(fastest, MeasureSeconds(run));
-  return fastest;
+// Labels with modules of 6 pixels, seen by a hand-held camera.
+constexpr View kView = {.ModuleSize = 6, .Angle = 20, .Slant = 0.1, .Blur = 0.2, .Noise = 5};
+
+// Letters, and nothing that counts them in front.
+std::vector<int> MakeCodewords(int count) {
+  std::vector<int> codewords;
+  for (int i = 0; i < count; ++i) codewords.push_back(30 * (i % 26) + i * 7 % 26);
+  return codewords;
 }
 
-void ScanOfPhotos(benchmark::State& state, BarCodeReadType type) {
-  std::vector<double> ratios;
-  double seconds = 0;
-  for (auto _ : state) {
-    for (const auto& file : std::filesystem::directory_iterator(PhotoFolder())) {
-      const GrayImage photo = LoadGrayPhoto(file.path());
-      size_t found = 0;
-      const double scan = MeasureFastest([&] {
-        ScanContext context(ScanImage{photo.Clone()}, type);
-        RunReaders(context);
-        return found = context.GetResults().size();
-      });
-      if (found != 0) state.SkipWithError("A photo without a symbol gave a text.");
-      ratios.push_back(scan / MeasureFastest([&] { return HistogramYardstick(photo); }));
-      seconds += scan;
-    }
-    state.SetIterationTime(seconds / static_cast<double>(ratios.size()));
-  }
-  std::sort(ratios.begin(), ratios.end());
-  state.counters["histograms"] = ratios[ratios.size() / 2];
-  state.counters["worst"] = ratios.back();
+Photograph TakePdf417Label() {
+  constexpr int kColumns = 5, kRows = 20, kLevel = 3, kCheckCount = 2 << kLevel;
+  std::vector<int> data = MakeCodewords(kColumns * kRows - kCheckCount);
+  data[0] = static_cast<int>(data.size());
+  return TakePhotograph(DrawPdf417(AddCheckCodewords(data, kCheckCount), kColumns, kLevel), kView);
 }
-BENCHMARK_CAPTURE(ScanOfPhotos, for_pdf417, BarCodeReadType::Pdf417)
+
+Photograph TakeMicroPdf417Label() {
+  const MicroPdf417Size& size = kMicroPdf417Sizes[9];
+  const std::vector<int> data = MakeCodewords(size.Columns * size.Rows - size.CheckCount);
+  return TakePhotograph(DrawMicroPdf417(AddCheckCodewords(data, size.CheckCount), size), kView);
+}
+
+void ScanForPdf417(benchmark::State& state, bool has_label) {
+  const Photograph label = TakePdf417Label();
+  MeasurePhotoScans(state, BarCodeReadType::Pdf417, has_label ? &label : nullptr);
+}
+BENCHMARK_CAPTURE(ScanForPdf417, without_a_symbol, false)
     ->Iterations(1)
     ->UseManualTime()
     ->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(ScanOfPhotos, for_micro_pdf417, BarCodeReadType::MicroPdf417)
+BENCHMARK_CAPTURE(ScanForPdf417, with_one, true)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+void ScanForMicroPdf417(benchmark::State& state, bool has_label) {
+  const Photograph label = TakeMicroPdf417Label();
+  MeasurePhotoScans(state, BarCodeReadType::MicroPdf417, has_label ? &label : nullptr);
+}
+BENCHMARK_CAPTURE(ScanForMicroPdf417, without_a_symbol, false)
     ->Iterations(1)
     ->UseManualTime()
     ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ScanForMicroPdf417, with_one, true)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace tavix

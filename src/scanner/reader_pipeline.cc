@@ -11,7 +11,6 @@
 #include "readers/common/scan_context.h"
 #include "readers/datamatrix/data_matrix_reader.h"
 #include "readers/linear/linear_reading_driver.h"
-#include "readers/pdf417/micro_pdf417_reader.h"
 #include "readers/pdf417/pdf417_reader.h"
 #include "readers/postal/postal_reader_stage.h"
 #include "readers/qr/qr_reader.h"
@@ -27,9 +26,8 @@ std::span<const ReaderStageRow> ReaderStages() {
       {LinearReaderTypes(), true, CreateStage<LinearReadingDriver>},
       {DataMatrix | GS1DataMatrix, true, CreateStage<DataMatrixReader>},
       {AustraliaPost | Postnet | Planet | OneCode | RM4SCC, true, CreateStage<PostalReaderStage>},
-      {Pdf417 | MacroPdf417, true, CreateStage<Pdf417Reader>},
+      {Pdf417 | MacroPdf417 | MicroPdf417, true, CreateStage<Pdf417Reader>},
       {QR | MicroQR, true, CreateStage<QrReader>},
-      {MicroPdf417, true, CreateStage<MicroPdf417Reader>},
       {Aztec, true, CreateStage<AztecReader>},
   };
   return rows;

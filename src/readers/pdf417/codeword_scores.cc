@@ -1,7 +1,9 @@
 #include "readers/pdf417/codeword_scores.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
+#include <numeric>
 
 #include "readers/pdf417/pattern_likeness.h"
 #include "symbology/pdf417_patterns.h"
@@ -11,6 +13,7 @@ namespace {
 
 constexpr int kModules = CodewordScores::kModules;
 constexpr int kSamples = CodewordScores::kSamples;
+static_assert(CodewordScores::kSamplesPerModule == GuardSamples::kPerModule);  // what ShareOfModule counts in
 constexpr int kValues = 929;
 constexpr int kLanes = 4;  // that are compared without waiting for each other
 constexpr int kPaddedValues = (kValues + kLanes - 1) / kLanes * kLanes;
@@ -56,23 +59,28 @@ struct PatternSet {
   explicit PatternSet(int blur) {
     std::array<std::array<float, kSamples>, kModules + 1> pulses;
     for (int module = 0; module <= kModules; ++module) {
-      for (int i = 0; i < kSamples; ++i) {
-        const double place = (i + 0.5) / CodewordScores::kSamplesPerModule;
-        pulses[module][i] = static_cast<float>(ShareOfModule(place - module - 0.5, blur));
-      }
+      const int middle = module * CodewordScores::kSamplesPerModule + CodewordScores::kSamplesPerModule / 2;
+      for (int i = 0; i < kSamples; ++i) pulses[module][i] = ShareOfModule(i - middle, blur);
       RemoveSlope(pulses[module]);
       for (int i = 0; i < kSamples; ++i) Shares[i][module] = pulses[module][i];
+    }
+    // The length of a sum of vectors, from the products of each two of them.
+    std::array<std::array<float, kModules + 1>, kModules + 1> products;
+    for (int a = 0; a <= kModules; ++a) {
+      for (int b = 0; b <= kModules; ++b) {
+        products[a][b] = std::inner_product(pulses[a].begin(), pulses[a].end(), pulses[b].begin(), 0.0f);
+      }
     }
     for (int cluster = 0; cluster < 3; ++cluster) {
       for (int value = 0; value < kValues; ++value) {
         const uint32_t modules = ToModules(kPdf417Patterns[cluster][value]);
-        std::array<float, kSamples> sum = pulses[kModules];
-        for (int module = 0; module < kModules; ++module) {
-          if ((modules >> (kModules - 1 - module) & 1) == 0) continue;
-          for (int i = 0; i < kSamples; ++i) sum[i] += pulses[module][i];
-        }
+        const uint32_t dark = modules << 1 | 1;  // with the bar behind the codeword
         float square = 0;
-        for (float sample : sum) square += sample * sample;
+        for (uint32_t a = dark; a != 0; a &= a - 1) {
+          for (uint32_t b = dark; b != 0; b &= b - 1) {
+            square += products[kModules - std::countr_zero(a)][kModules - std::countr_zero(b)];
+          }
+        }
         Patterns[cluster][value] = {static_cast<uint8_t>(modules >> 9 & 127), static_cast<uint8_t>(modules >> 1),
                                     1 / std::sqrt(square)};
       }

@@ -5,10 +5,11 @@
 #include "imaging/dark_pixels.h"
 #include "imaging/vector2.h"
 #include "readers/pdf417/pattern_likeness.h"
+#include "symbology/bar_code_read_type.h"
 
 namespace tavix {
 
-// A place where guards may run across rows or columns of pixels.
+// A place where a guard may run across rows or columns of pixels.
 struct GuardSeed {
   Guard Kind;
   Vector2 Left;   // where the guard begins, as rows are read
@@ -16,9 +17,9 @@ struct GuardSeed {
   double Module;  // its width in pixels
 };
 
-// Look for guards with modules of about 1.2 to 3 pixels; larger ones show in smaller copies of the picture.
-std::vector<GuardSeed> FindPdf417Guards(const DarkPixels& picture);
-// Those of MicroPDF417 at the left.
-std::vector<GuardSeed> FindRowAddresses(const DarkPixels& picture);
+// Looks for the guards of PDF417 and for the row addresses at the left of MicroPDF417, as far as `types` holds them.
+// Their modules are at least `least_module` and about 1.2 to 4 pixels wide; larger ones show in smaller copies of the
+// picture.
+std::vector<GuardSeed> FindGuards(const DarkPixels& picture, BarCodeReadType types, double least_module);
 
 }  // namespace tavix

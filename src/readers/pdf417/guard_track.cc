@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -11,10 +13,15 @@
 namespace tavix {
 namespace {
 
-// How much a line that crosses the guard looks like it: at least so much, and not much less than the best ones.
-constexpr float kLeastLikeness = 0.6f;
-constexpr float kLeastAddressLikeness = 0.8f;  // one of many patterns always fits a bit
-constexpr float kLeastShare = 0.82f;
+// How much a line that crosses the guard must look like it.
+struct Likeness {
+  float AtFirstGlance;  // where the seed is
+  float Roughly;        // at the best place around it
+  float Exactly;        // at the best place of all
+};
+constexpr Likeness kGuardLikeness = {0.1f, 0.42f, 0.6f};
+constexpr Likeness kAddressLikeness = {0.6f, 0.75f, 0.8f};  // one of many patterns always fits a bit
+constexpr float kLeastShare = 0.82f;                        // of what the best lines look like
 
 // Where the top of the parabola through three equally distant values lies, in steps from the middle one: -1 to 1.
 double FindPeak(double before, double middle, double after) {
@@ -35,28 +42,39 @@ struct Crossing {
 class Follower {
  public:
   Follower(const GrayImage& image, const GuardTrack& track, double hidden)
-      : image_(image), track_(track), patterns_(GetGuardPatterns(track.Kind, track.Blur)), hidden_(hidden) {}
+      : image_(image),
+        track_(track),
+        patterns_(GetGuardPatterns(track.Kind, track.Blur)),
+        likeness_(track.Kind == Guard::SideRowAddress ? kAddressLikeness : kGuardLikeness),
+        hidden_(hidden) {}
 
   // The lines that cross the guard, from top to bottom.
   std::vector<Crossing> Follow(double module) const {
-    constexpr float kHalfLike = 0.7f;  // of what is expected in the end
-    Crossing start{.Module = module};
-    for (double scale : {1.0, 0.92, 1.08}) {
-      for (double shift = -1; shift <= 1; shift += 0.25) {
-        Crossing other{.Left = shift * module, .Module = scale * module};
-        FindPattern(other);
-        if (other.Likeness > start.Likeness) start = other;
-      }
-      if (start.Likeness < kHalfLike * GetLeastLikeness()) return {};
-    }
     std::vector<Crossing> crossings;
-    start = Refine(start);
-    if (start.Likeness < GetLeastLikeness()) return crossings;
-    if (track_.Kind == Guard::SideRowAddress && !HasOtherRows(start)) return crossings;
-    FollowOneWay(start, -1, crossings);
+    const std::optional<Crossing> start = FindStart(module);
+    if (!start) return crossings;
+    FollowOneWay(*start, -1, crossings);
     std::reverse(crossings.begin(), crossings.end());
-    FollowOneWay(start, 1, crossings);
+    FollowOneWay(*start, 1, crossings);
     return crossings;
+  }
+
+  // Whether rows of codewords stand beside the guard. Among the bars of linear barcodes there may be the same ones as
+  // in a guard, but there all lines look alike.
+  bool HasRowsBeside(const std::vector<Crossing>& crossings) const {
+    constexpr size_t kLines = 12;
+    constexpr float kMostLikeness = 0.66f;  // of two lines, on average
+    if (track_.Kind == Guard::SideRowAddress) return true;
+    std::vector<GuardSamples> lines;
+    float sum = 0;
+    for (size_t i = 0; i < kLines; ++i) {
+      Crossing beside = crossings[i * (crossings.size() - 1) / (kLines - 1)];
+      beside.Left += (track_.Kind == Guard::Stop ? -1 : 1) * (track_.Modules() + 1) * beside.Module;
+      const GuardSamples line = SampleLine(beside);
+      for (const GuardSamples& other : lines) sum += line.Correlate(other);
+      lines.push_back(line);
+    }
+    return sum < kMostLikeness * kLines * (kLines - 1) / 2;
   }
 
   // Moves the guard to where the line looks most like it.
@@ -80,16 +98,42 @@ class Follower {
   }
 
  private:
-  // Whether other row addresses follow above or below, as it must be: stripes look like the same one everywhere.
-  bool HasOtherRows(const Crossing& start) const {
+  // The line through the seed. Most seeds are none, so the tests that cost least come first.
+  std::optional<Crossing> FindStart(double module) const {
+    Crossing start{.Module = module};
+    for (double scale : {1.0, 0.92, 1.08}) {
+      for (double shift : {0.0, -0.25, 0.25, -0.5, 0.5, -0.75, 0.75, -1.0, 1.0}) {
+        Crossing other{.Left = shift * module, .Module = scale * module};
+        FindPattern(other);
+        if (other.Likeness > start.Likeness) start = other;
+        if (start.Likeness < likeness_.AtFirstGlance) return std::nullopt;
+      }
+      if (start.Likeness < likeness_.Roughly) return std::nullopt;
+      if (scale == 1 && !HasOtherRows(start, false)) return std::nullopt;
+    }
+    start = Refine(start);
+    if (start.Likeness < likeness_.Exactly || !HasOtherRows(start, true)) return std::nullopt;
+    return start;
+  }
+
+  // Whether other row addresses follow above or below, as it must be: stripes look like the same one everywhere. Costs
+  // little unless `is_exact`.
+  bool HasOtherRows(const Crossing& start, bool is_exact) const {
     constexpr int kMostRows = 4;
+    constexpr float kRoughLikeness = 0.65f;
+    if (track_.Kind != Guard::SideRowAddress) return true;
     for (int modules : {4, -4, 7, -7}) {
       Crossing other = start;
       other.Down += modules * start.Module;
-      other = Refine(other);
+      if (is_exact) {
+        other = Refine(other);
+      } else {
+        FindPattern(other);
+      }
       const int rows = (modules > 0 ? 1 : -1) * (other.Pattern - start.Pattern);
       const int steps = (rows + kRowAddressCount) % kRowAddressCount;
-      if (other.Likeness >= kLeastAddressLikeness && steps >= 1 && steps <= kMostRows) return true;
+      const float least_likeness = is_exact ? likeness_.Exactly : kRoughLikeness;
+      if (other.Likeness >= least_likeness && steps >= 1 && steps <= kMostRows) return true;
     }
     return false;
   }
@@ -117,10 +161,6 @@ class Follower {
     }
   }
 
-  float GetLeastLikeness() const {
-    return track_.Kind == Guard::SideRowAddress ? kLeastAddressLikeness : kLeastLikeness;
-  }
-
   void FollowOneWay(const Crossing& start, int direction, std::vector<Crossing>& crossings) const {
     constexpr int kNeededLines = 3;  // that look right again behind a hidden place
     constexpr int kHighestRow = 20;  // lines
@@ -138,7 +178,7 @@ class Follower {
     if (direction < 0) place.Down += step;
     while (std::abs(place.Down - last_good) < hidden_ * start.Module) {
       const Crossing refined = Refine(place);
-      if (refined.Likeness >= std::max(GetLeastLikeness(), kLeastShare * usual)) {
+      if (refined.Likeness >= std::max(likeness_.Exactly, kLeastShare * usual)) {
         if (unproven > 0 || std::abs(refined.Down - last_good) > 2.5 * std::abs(step)) ++unproven;
         alike = refined.Pattern == place.Pattern ? alike + 1 : 0;
         const int rows = (direction * (refined.Pattern - place.Pattern) + kRowAddressCount) % kRowAddressCount;
@@ -174,6 +214,7 @@ class Follower {
   const GrayImage& image_;
   const GuardTrack& track_;
   std::span<const GuardSamples> patterns_;
+  const Likeness& likeness_;
   double hidden_;  // modules that may be missing on the way
 };
 
@@ -224,20 +265,26 @@ void FindAppearance(const GrayImage& image, const std::vector<Crossing>& crossin
     for (size_t i = step / 2; i < crossings.size(); i += step) {
       likeness += follower.Refine(follower.Refine(crossings[i])).Likeness;
     }
-    if (likeness <= best + kLeastGain * kLines) return;
+    if (likeness <= best + kLeastGain * kLines) return false;
     best = likeness;
     track.Blur = blur;
     track.Growth = growth;
+    return true;
   };
   for (int blur = 0; blur < static_cast<int>(kBlurs.size()); ++blur) attempt(blur, 0);
-  for (double growth : {-0.32, -0.24, -0.16, -0.08, 0.08, 0.16, 0.24, 0.32}) attempt(track.Blur, growth);
+  constexpr int kMostSteps = 4;
+  for (double growth : {0.08, -0.08}) {
+    int steps = 1;
+    while (steps <= kMostSteps && attempt(track.Blur, steps * growth)) ++steps;
+  }
 }
 
 }  // namespace
 
 std::optional<GuardTrack> FollowGuard(const GrayImage& image, const GuardSeed& seed, double hidden, double& patience) {
-  constexpr double kLeastHeight = 5;          // modules
-  constexpr double kLinesOfAppearance = 300;  // are looked at to find it
+  constexpr double kLeastHeight = 5;           // modules
+  constexpr double kLeastMeanLikeness = 0.78;  // of all lines: sand and leaves look a bit like everything
+  constexpr double kLinesOfAppearance = 150;   // are looked at to find it
   GuardTrack track{};
   track.Kind = seed.Kind;
   track.Origin = seed.Left;
@@ -246,10 +293,15 @@ std::optional<GuardTrack> FollowGuard(const GrayImage& image, const GuardSeed& s
   track.Module.Constant = seed.Module;
   track.Blur = 1;
   for (bool is_first : {true, false}) {
-    const std::vector<Crossing> crossings = Follower(image, track, hidden).Follow(track.Module.At(0));
-    patience -= static_cast<double>(crossings.size());
+    const Follower follower(image, track, hidden);
+    const std::vector<Crossing> crossings = follower.Follow(track.Module.At(0));
+    patience -= 1 + static_cast<double>(crossings.size());
     if (crossings.size() < 4) return std::nullopt;
+    const double likeness = std::accumulate(crossings.begin(), crossings.end(), 0.0,
+                                            [](double sum, const Crossing& c) { return sum + c.Likeness; });
+    if (likeness < kLeastMeanLikeness * static_cast<double>(crossings.size())) return std::nullopt;
     if (track.Kind == Guard::SideRowAddress && !DoAscend(crossings)) return std::nullopt;
+    if (is_first && !follower.HasRowsBeside(crossings)) return std::nullopt;
     track.Top = crossings.front().Down;
     track.Bottom = crossings.back().Down;
     const double module = crossings[crossings.size() / 2].Module;

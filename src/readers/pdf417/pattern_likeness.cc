@@ -1,8 +1,10 @@
 #include "readers/pdf417/pattern_likeness.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdint>
+#include <cstdlib>
 #include <vector>
 
 #include "symbology/micro_pdf417_tables.h"
@@ -16,13 +18,11 @@ constexpr float kContrast = 100;  // gray levels, of patterns
 // The pattern with the space in front of it and the bar behind; behind the last guard there is paper.
 GuardSamples MakePattern(Guard guard, uint64_t widths, int blur) {
   GuardSamples samples(guard);
-  double place = 0;
+  int place = 0;
   auto add_bar = [&](int width) {
     for (int module = 0; module < width; ++module) {
-      for (int i = 0; i < samples.Count(); ++i) {
-        const double middle = place + module + 0.5;
-        samples[i] += kContrast * static_cast<float>(ShareOfModule(GuardSamples::PlaceOf(i) - middle, blur));
-      }
+      const int middle = GuardSamples::MiddleOf(place + module);
+      for (int i = 0; i < samples.Count(); ++i) samples[i] += kContrast * ShareOfModule(i - middle, blur);
     }
   };
   bool is_bar = true;
@@ -89,9 +89,22 @@ std::span<const GuardSamples> GetGuardPatterns(Guard guard, int blur) {
   return patterns[static_cast<size_t>(guard) * kBlurs.size() + blur];
 }
 
-double ShareOfModule(double distance, int blur) {
-  const double scale = 1 / (kBlurs[blur] * std::sqrt(2.0));
-  return (std::erf((distance + 0.5) * scale) - std::erf((distance - 0.5) * scale)) / 2;
+float ShareOfModule(int samples, int blur) {
+  constexpr int kReach = 64;  // beyond it there is nothing of any module
+  static const auto shares = [] {
+    std::array<std::array<float, kReach>, kBlurs.size()> all;
+    for (size_t i = 0; i < kBlurs.size(); ++i) {
+      const double scale = 1 / (kBlurs[i] * std::sqrt(2.0));
+      for (int distance = 0; distance < kReach; ++distance) {
+        const double modules = static_cast<double>(distance) / GuardSamples::kPerModule;
+        all[i][distance] =
+            static_cast<float>((std::erf((modules + 0.5) * scale) - std::erf((modules - 0.5) * scale)) / 2);
+      }
+    }
+    return all;
+  }();
+  const int distance = std::abs(samples);
+  return distance < kReach ? shares[blur][distance] : 0;
 }
 
 }  // namespace tavix

@@ -31,6 +31,8 @@ class GuardSamples {
   float& operator[](int i) { return values_[i]; }
   // Where a sample lies, in modules from the beginning of the guard.
   static double PlaceOf(int i) { return (i + 0.5) / kPerModule - 1; }
+  // The sample in the middle of a module.
+  static int MiddleOf(int module) { return (module + 1) * kPerModule + kPerModule / 2; }
 
   // Makes the mean 0 and the length as a vector 1, so that brightness and contrast don't matter.
   void Normalise();
@@ -51,7 +53,8 @@ std::span<const GuardSamples> GetGuardPatterns(Guard guard, int blur);
 // The standard deviations in modules of the blur that pictures are compared with.
 inline constexpr std::array<double, 3> kBlurs = {0.25, 0.45, 0.65};
 
-// The share of a sample `distance` modules away from the middle of a module that comes from this module.
-double ShareOfModule(double distance, int blur);
+// The share of a sample that comes from a module whose middle is `samples` samples away, of which there are
+// GuardSamples::kPerModule a module.
+float ShareOfModule(int samples, int blur);
 
 }  // namespace tavix

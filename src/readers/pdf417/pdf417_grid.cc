@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <span>
 #include <utility>
 #include <vector>
@@ -185,6 +186,34 @@ std::optional<IndicatorReading> FindIndicators(const GrayImage& image, const Gua
   return best;
 }
 
+// A column, and the line at which one of the symbol's ends crosses it.
+struct EndCrossing {
+  const SymbolColumn& Column;
+  double Line;
+
+  Vector2 Middle() const { return 0.5 * (Column.Near(Line) + Column.Far(Line)); }
+  // One module away from the near side.
+  Vector2 Way() const { return 1.0 / CodewordScores::kModules * (Column.Far(Line) - Column.Near(Line)); }
+};
+
+// The corners at the upper or lower end of a symbol, the near one `before` modules in front of the first column, the
+// other one `behind` modules behind the last.
+std::array<Vector2, 2> FindCorners(const EndCrossing& first, const EndCrossing& middle, const EndCrossing& last,
+                                   int before, int behind) {
+  constexpr double kFlat = 1.2;  // modules
+  constexpr double kHalf = CodewordScores::kModules / 2.0;
+  Vector2 first_way = first.Way();
+  Vector2 last_way = last.Way();
+  // Single columns hardly tell the direction of low rows; unless the symbol is bent, its whole width does.
+  const Vector2 whole = last.Middle() - first.Middle();
+  const Vector2 direction = 1 / Length(whole) * whole;
+  if (std::abs(Cross(direction, middle.Middle() - first.Middle())) < kFlat * Length(first_way)) {
+    first_way = Length(first_way) * direction;
+    last_way = Length(last_way) * direction;
+  }
+  return {first.Middle() - (kHalf + before) * first_way, last.Middle() + (kHalf + behind) * last_way};
+}
+
 }  // namespace
 
 std::optional<CodewordGrid> ReadPdf417Grid(const GrayImage& image, const GuardTrack& guard) {
@@ -195,34 +224,42 @@ std::optional<CodewordGrid> ReadPdf417Grid(const GrayImage& image, const GuardTr
   const bool is_leftward = guard.Kind == Guard::Stop;
 
   CodewordGrid grid(size.Rows, size.Columns, size.CheckCount());
-  const double top = walker.RowEdge(0);
-  const double bottom = walker.RowEdge(size.Rows);
-  const double way = is_leftward ? -1 : 1;
-  const Vector2 near_top = walker.Column().Near(top) - way * guard.Modules() * walker.Column().Module(top);
-  const Vector2 near_bottom = walker.Column().Near(bottom) - way * guard.Modules() * walker.Column().Module(bottom);
+  const std::array<double, 2> first_ends = {walker.RowEdge(0), walker.RowEdge(size.Rows)};
+  std::vector<SymbolColumn> columns = {walker.Column()};
   for (int i = 0; i < size.Columns; ++i) {
     walker.StepToCodewords(kClusters);
     const int column = is_leftward ? size.Columns - 1 - i : i;
     for (int row = 0; row < size.Rows; ++row) {
       grid.Codewords[row * size.Columns + column] = walker.ScoreRow(row).FindBest(row % 3);
     }
+    columns.push_back(walker.Column());
   }
 
   // Behind the codewords follow the indicators and the guard of the other end. Truncated symbols have a single bar
   // there.
-  const SymbolColumn& last = walker.Column();
   int rest = CodewordScores::kModules + ModulesOf(is_leftward ? Guard::Start : Guard::Stop);
   if (!is_leftward) {
     constexpr double kLeastScore = 0.5;
-    const SymbolColumn next = last.GetNext(CodewordScores::kModules);
+    const SymbolColumn next = walker.Column().GetNext(CodewordScores::kModules);
     if (MeasureIndicators(walker, next, indicators->Indicators, true) < kLeastScore) rest = 1;
   }
-  const Vector2 far_top = last.Far(top) + way * rest * last.Module(top);
-  const Vector2 far_bottom = last.Far(bottom) + way * rest * last.Module(bottom);
-  if (is_leftward) {
-    grid.Corners = {far_top, near_top, near_bottom, far_bottom};
-  } else {
-    grid.Corners = {near_top, far_top, far_bottom, near_bottom};
+
+  // Small errors of the columns have added up; the codewords tell where the rows are now.
+  std::vector<float> likeness;
+  for (const CodewordScores& line : ScoreLines(walker)) {
+    for (int row = 0; row < size.Rows; ++row) {
+      const int column = is_leftward ? 0 : size.Columns - 1;
+      likeness.push_back(line.Get(row % 3, grid.Codewords[row * size.Columns + column].Value));
+    }
+  }
+  const bool are_rows_known = walker.FindRows(likeness, size.Rows).Score > 0;
+  for (int end : {0, 1}) {
+    const double first = first_ends[end];
+    const double last = are_rows_known ? walker.RowEdge(end * size.Rows) : first;
+    const auto [near, far] = FindCorners({columns.front(), first}, {columns[columns.size() / 2], (first + last) / 2},
+                                         {columns.back(), last}, guard.Modules(), rest);
+    grid.Corners[end == 0 ? 0 : 3] = is_leftward ? far : near;
+    grid.Corners[end == 0 ? 1 : 2] = is_leftward ? near : far;
   }
   return grid;
 }

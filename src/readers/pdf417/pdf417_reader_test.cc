@@ -9,7 +9,6 @@
 #include <vector>
 
 #include "readers/common/scan_context.h"
-#include "readers/pdf417/micro_pdf417_reader.h"
 #include "readers/pdf417/pdf417_test_helpers.h"
 
 namespace tavix {
@@ -26,17 +25,15 @@ GrayImage ToImage(const Photograph& photograph) {
   return image;
 }
 
-template <typename Reader = Pdf417Reader>
-std::vector<ScanResult> Read(GrayImage image) {
-  ScanContext context({std::move(image)}, BarCodeReadType::AllSupportedTypes);
-  Reader().Run(context);
+std::vector<ScanResult> Read(GrayImage image, BarCodeReadType types = BarCodeReadType::AllSupportedTypes) {
+  ScanContext context({std::move(image)}, types);
+  Pdf417Reader().Run(context);
   return std::move(context.GetResults());
 }
 
-template <typename Reader = Pdf417Reader>
 std::vector<std::u16string> ReadTexts(const DrawnSymbol& symbol, const View& view = {.ModuleSize = 3}) {
   std::vector<std::u16string> texts;
-  for (const ScanResult& result : Read<Reader>(ToImage(TakePhotograph(symbol, view)))) texts.push_back(result.Text);
+  for (const ScanResult& result : Read(ToImage(TakePhotograph(symbol, view)))) texts.push_back(result.Text);
   return texts;
 }
 
@@ -178,7 +175,7 @@ TEST(MicroPdf417Reader, RepairsThreeCodewordsOfTheSmallestSymbols) {
   for (int damaged : {0, 3, 4}) {
     std::vector<int> codewords = published;
     Damage(codewords, damaged);
-    const auto texts = ReadTexts<MicroPdf417Reader>(DrawMicroPdf417(codewords, kMicroPdf417Sizes[0]));
+    const auto texts = ReadTexts(DrawMicroPdf417(codewords, kMicroPdf417Sizes[0]));
     if (damaged < 4) {
       EXPECT_THAT(texts, ElementsAre(u"ABCDEF")) << damaged;
     } else {
@@ -195,12 +192,33 @@ TEST(MicroPdf417Reader, ReadsAllSizesAsCamerasSee) {
     NamedView view = kViews[(&size - kMicroPdf417Sizes) % std::size(kViews)];
     view.View.Slant *= std::min(symbol.Width / 120.0, 1.0);  // a narrow label reaches less far into the distance
     const std::string name = std::to_string(size.Columns) + " x " + std::to_string(size.Rows);
-    EXPECT_THAT(ReadTexts<MicroPdf417Reader>(symbol, view.View), ElementsAre(TextOf(data)))
-        << name << ", " << view.Name;
+    EXPECT_THAT(ReadTexts(symbol, view.View), ElementsAre(TextOf(data))) << name << ", " << view.Name;
   }
 }
 
-TEST(Pdf417Readers, FindNothingWhereNothingIs) {
+TEST(Pdf417Reader, FindsTheTypesThatAreAskedFor) {
+  const DrawnSymbol micro = DrawMicroPdf417({900, 1, 63, 125, 306, 586, 300, 297, 922, 212, 90}, kMicroPdf417Sizes[0]);
+  const DrawnSymbol large = DrawPdf417({5, 453, 178, 121, 239, 452, 327, 657, 619}, 3, 1);
+  constexpr int kGap = 6;
+  DrawnSymbol both{large.Width, large.Height + kGap + micro.Height, large.Modules};
+  both.Modules.resize(both.Width * both.Height);
+  for (int y = 0; y < micro.Height; ++y) {
+    std::copy_n(micro.Modules.data() + y * micro.Width, micro.Width, &both.At(0, large.Height + kGap + y));
+  }
+  const Photograph photograph = TakePhotograph(both, {.ModuleSize = 3, .Angle = 5});
+  struct Case {
+    BarCodeReadType types;
+    std::vector<std::u16string> texts;
+  };
+  for (const Case& c : {Case{BarCodeReadType::AllSupportedTypes, {u"PDF417", u"ABCDEF"}},
+                        Case{BarCodeReadType::Pdf417, {u"PDF417"}}, Case{BarCodeReadType::MicroPdf417, {u"ABCDEF"}}}) {
+    std::vector<std::u16string> texts;
+    for (const ScanResult& result : Read(ToImage(photograph), c.types)) texts.push_back(result.Text);
+    EXPECT_THAT(texts, ElementsAreArray(c.texts));
+  }
+}
+
+TEST(Pdf417Reader, FindsNothingWhereNothingIs) {
   std::mt19937 random(1);
   // Stripes and noise in all sizes, down to pictures without room for a symbol.
   for (int side : {1, 2, 9, 40, 300}) {
@@ -213,8 +231,7 @@ TEST(Pdf417Readers, FindNothingWhereNothingIs) {
               is_same && x > 0 ? (y > 0 && run == 2 ? image.Row(y - 1)[x] : image.Row(y)[x - 1]) : random() % 256;
         }
       }
-      EXPECT_THAT(Read(image.Clone()), IsEmpty());
-      EXPECT_THAT(Read<MicroPdf417Reader>(std::move(image)), IsEmpty());
+      EXPECT_THAT(Read(std::move(image)), IsEmpty());
     }
   }
 }

@@ -5,42 +5,23 @@
 #include <optional>
 #include <utility>
 
-#include "imaging/gray_image_ops.h"
 #include "readers/common/attempt.h"
 
 namespace tavix {
 
-// Counts the lines that are looked at in vain before the search ends: in hatched areas there is a guard everywhere.
-SymbolSearch::SymbolSearch(ScanContext& context)
-    : context_(context), patience_(1e4 + static_cast<double>(context.Gray().Pixels.size()) / 200) {}
-
-void SymbolSearch::Run(FindSeeds find_seeds, const ReadSymbol& read_symbol) {
-  const ImagePyramid& levels = context_.Levels();
-  for (int level = 0; level < levels.Count(); ++level) {
-    SearchPicture(levels.GetDark(level), 1 << level, find_seeds, read_symbol);
-  }
-  // A symbol may fill a picture that is too small for more levels.
-  constexpr int kLeastSide = 10;
-  GrayImage smaller = GrayImageOps::Halve(levels.Get(levels.Count() - 1));
-  for (int level = levels.Count(); std::min(smaller.Width, smaller.Height) >= kLeastSide; ++level) {
-    SearchPicture(DarkPixels(smaller), 1 << level, find_seeds, read_symbol);
-    smaller = GrayImageOps::Halve(smaller);
-  }
-}
-
-void SymbolSearch::SearchPicture(const DarkPixels& picture, double scale, FindSeeds find_seeds,
-                                 const ReadSymbol& read_symbol) {
-  for (GuardSeed seed : find_seeds(picture)) {
+void SymbolSearch::Run(std::span<const GuardSeed> seeds, const ReadSymbol& read_symbol) {
+  // Counts the lines that are looked at in vain before the search ends: enough for both guards of a symbol, and for as
+  // many more as the picture can hold.
+  patience_ = 2000 + static_cast<double>(context_.Gray().Pixels.size()) / 100;
+  for (const GuardSeed& seed : seeds) {
     if (patience_ < 0 || context_.IsTimeUp()) return;
-    seed.Left = scale * seed.Left;
-    seed.Module *= scale;
     Attempt([&] { Try(seed, read_symbol); });
   }
 }
 
 void SymbolSearch::Try(const GuardSeed& seed, const ReadSymbol& read_symbol) {
   constexpr int kMostFailures = 3;
-  constexpr double kLinesOfReading = 300;  // as many take about as long
+  constexpr double kLinesOfReading = 1000;  // as many take about as long
   const Vector2 middle = seed.Left + ModulesOf(seed.Kind) / 2.0 * seed.Module * seed.Along;
   KnownGuard* known = FindKnownGuard(seed.Kind, seed.Left);
   if (IsRead(middle) || (known && known->Failures >= kMostFailures)) return;

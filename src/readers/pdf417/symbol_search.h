@@ -1,9 +1,9 @@
 #pragma once
 
 #include <functional>
+#include <span>
 #include <vector>
 
-#include "imaging/dark_pixels.h"
 #include "imaging/vector2.h"
 #include "readers/common/scan_context.h"
 #include "readers/common/scan_result.h"
@@ -14,17 +14,17 @@
 
 namespace tavix {
 
-// Goes through all guards of a picture, and follows each only once.
+// Goes through guards of a picture, and follows each only once.
 class SymbolSearch {
  public:
-  using FindSeeds = std::vector<GuardSeed> (*)(const DarkPixels&);
   // Reads the symbol beside a guard. A pixel of `image` is `scale` pixels of the scanned picture. False when nothing
   // could be read: then other places of a long guard are tried.
   using ReadSymbol = std::function<bool(const GrayImage& image, const GuardTrack& guard, double scale)>;
 
-  explicit SymbolSearch(ScanContext& context);
+  explicit SymbolSearch(ScanContext& context) : context_(context) {}
 
-  void Run(FindSeeds find_seeds, const ReadSymbol& read_symbol);
+  // The seeds lie in the scanned picture.
+  void Run(std::span<const GuardSeed> seeds, const ReadSymbol& read_symbol);
   // Appends a result, its corners in pixels of the scanned picture. What lies inside of its corners is not looked at
   // any more.
   void AddResult(Pdf417Text text, const SymbolCorners& corners, BarCodeReadType type);
@@ -36,8 +36,6 @@ class SymbolSearch {
     int Failures;
   };
 
-  // A pixel of `picture` is `scale` pixels of the scanned picture.
-  void SearchPicture(const DarkPixels& picture, double scale, FindSeeds find_seeds, const ReadSymbol& read_symbol);
   void Try(const GuardSeed& seed, const ReadSymbol& read_symbol);
   KnownGuard* FindKnownGuard(Guard kind, Vector2 place);
   // Guards of symbols one above the other look like one. False when hardly anything is left of the part at the seed.
@@ -47,7 +45,7 @@ class SymbolSearch {
   ScanContext& context_;
   std::vector<KnownGuard> guards_;
   std::vector<SymbolCorners> symbols_;
-  double patience_;
+  double patience_ = 0;
 };
 
 }  // namespace tavix
