@@ -1,7 +1,9 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
+#include <cstdlib>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "encoders/aztec/aztec_encoder.h"
@@ -120,6 +122,35 @@ TEST(AztecRoundTrip, SeveralSymbolsAreReadWithoutQuietZones) {
   }
   EXPECT_THAT(ReadTexts(TakePhotograph(both, {.ModuleSize = 3, .Angle = 12})),
               UnorderedElementsAre(u"first", u"second symbol"));
+}
+
+// What looks like bull's-eyes everywhere must not use up the patience before the symbol's turn comes.
+TEST(AztecRoundTrip, SymbolsAreFoundAmongWhatLooksAlike) {
+  constexpr int kSide = 256;
+  constexpr int kQuietZone = 4;
+  const DrawnSymbol symbol = Draw(u"Gate 12, seat 8A", 0);
+  const std::vector<std::pair<const char*, bool (*)(int, int)>> patterns = {
+      {"stripes", [](int x, int y) { return (x + 2 * y) % 4 < 2; }},
+      {"targets of QR Codes",
+       [](int x, int y) {
+         const int ring = std::max(std::abs(x % 9 - 3), std::abs(y % 9 - 3));
+         return ring <= 1 || ring == 3;
+       }},
+  };
+  for (const auto& [name, is_dark] : patterns) {
+    DrawnSymbol wall{kSide, kSide, std::vector<uint8_t>(kSide * kSide)};
+    for (int y = 0; y < kSide; ++y) {
+      for (int x = 0; x < kSide; ++x) wall.At(x, y) = is_dark(x, y);
+    }
+    const int place = kSide - symbol.Width - 2 * kQuietZone;
+    wall.Fill(place - kQuietZone, place - kQuietZone, symbol.Width + 2 * kQuietZone, 0);
+    for (int y = 0; y < symbol.Height; ++y) {
+      std::copy_n(&symbol.Modules[y * symbol.Width], symbol.Width, &wall.At(place, place + y));
+    }
+    EXPECT_THAT(ReadTexts(TakePhotograph(wall, {.ModuleSize = 4, .Angle = 5, .Noise = 5})),
+                ElementsAre(u"Gate 12, seat 8A"))
+        << name;
+  }
 }
 
 TEST(AztecRoundTrip, ConcentricSquaresAreNoSymbol) {

@@ -99,10 +99,7 @@ void AztecReader::Run(ScanContext& context) {
       pattern = {0.5 * pattern.Center, 0.5 * pattern.Across, 0.5 * pattern.Down};
     }
     const GrayImage& image = levels.Get(level);
-    // In a large picture that takes its time, and a symbol of some size shows in the next level, too.
-    constexpr int64_t kLargePicture = 1'000'000;
-    const bool finds_hidden = level > 0 || int64_t{image.Width} * image.Height < kLargePicture;
-    for (const BullsEye& bulls_eye : FindBullsEyes(image, levels.GetDark(level), known, finds_hidden)) {
+    for (const BullsEye& bulls_eye : FindBullsEyes(levels, level, known)) {
       known.push_back(bulls_eye);
       if (context.IsTimeUp()) break;
       std::optional<DecodedAztec> symbol;

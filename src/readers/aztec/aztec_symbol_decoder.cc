@@ -88,6 +88,12 @@ std::vector<uint64_t> MakeCores(bool is_compact) {
   const ReedSolomonEncoder encoder(Gf16(), 1, check_count);
   std::vector<uint64_t> cores;
   for (int value = 0; value < 1 << 4 * data_count; ++value) {
+    // The code is linear, so a message of several bits is the sum of two with fewer. Both have the marks.
+    const int rest = value & (value - 1);
+    if (rest != 0) {
+      cores.push_back(cores[rest] ^ cores[value - rest] ^ kMarks << 4 * (data_count + check_count));
+      continue;
+    }
     std::vector<int> codewords;
     for (int shift = 4 * (data_count - 1); shift >= 0; shift -= 4) codewords.push_back(value >> shift & 15);
     const std::vector<int> check = encoder.Encode(codewords);

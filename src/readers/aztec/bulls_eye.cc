@@ -24,31 +24,16 @@ class RayScanner {
   // Nothing when the rings don't differ.
   std::optional<double> FindModuleLength(Vector2 direction) const {
     constexpr float kLeastContrast = 12;
-    const double step = kReach * longest_ / kSamples;
-    std::array<float, kSamples + 2> sums;  // of the samples before each place
-    sums[0] = 0;
+    const Vector2 step = kReach * longest_ / kSamples * direction;
+    std::array<float, kSamples> grays;
+    for (int i = 0; i < kSamples; ++i) grays[i] = core_sign_ * SampleGray(image_, center_ + (i + 0.5) * step);
+    std::array<float, kLengths> contrasts{};
     for (int i = 0; i < kSamples; ++i) {
-      sums[i + 1] = sums[i] + SampleGray(image_, center_ + (i + 0.5) * step * direction);
+      for (int length = 0; length < kLengths; ++length) contrasts[length] += weights_[i][length] * grays[i];
     }
-    sums[kSamples + 1] = sums[kSamples];
-
-    float best_contrast = kLeastContrast;
-    double best = 0;
-    for (const ModuleLength& length : GetLengths()) {
-      float ends[kRadius + 1];  // the sums up to the end of the core and of each ring
-      for (int ring = 0; ring <= kRadius; ++ring) {
-        const Place& place = length.Ends[ring];
-        ends[ring] = sums[place.Index] + place.Fraction * (sums[place.Index + 1] - sums[place.Index]);
-      }
-      // The core is small and says little.
-      const float like_core = ends[2] - ends[1] + ends[4] - ends[3];
-      const float others = ends[1] - ends[0] + ends[3] - ends[2];
-      const float contrast = core_sign_ * (like_core - others) * length.Weight;
-      if (contrast <= best_contrast) continue;
-      best_contrast = contrast;
-      best = length.Share * longest_;
-    }
-    return best == 0 ? std::nullopt : std::optional(best);
+    const auto best = std::max_element(contrasts.begin(), contrasts.end());
+    if (*best <= kLeastContrast) return std::nullopt;
+    return GetShare(static_cast<int>(best - contrasts.begin())) * longest_;
   }
 
  private:
@@ -57,34 +42,34 @@ class RayScanner {
   static constexpr double kRange = 4;    // from the shortest to the longest length
   static constexpr double kReach = 4.5;  // modules
 
-  struct Place {
-    int Index;  // of a sample
-    float Fraction;
-  };
-  struct ModuleLength {
-    double Share;  // of the longest one
-    float Weight;  // one by the number of samples in two rings
-    std::array<Place, kRadius + 1> Ends;
-  };
+  // A length as a share of the longest one.
+  static double GetShare(int length) { return std::pow(kRange, static_cast<double>(length) / (kLengths - 1) - 1); }
 
-  static const std::array<ModuleLength, kLengths>& GetLengths() {
-    static const std::array<ModuleLength, kLengths> lengths = [] {
-      std::array<ModuleLength, kLengths> all;
-      for (int i = 0; i < kLengths; ++i) {
-        const double share = std::pow(kRange, static_cast<double>(i) / (kLengths - 1) - 1);
-        all[i].Share = share;
-        all[i].Weight = static_cast<float>(kReach / (2 * share * kSamples));
-        for (int ring = 0; ring <= kRadius; ++ring) {
-          const double place = (0.5 + ring) * share / kReach * kSamples;
-          all[i].Ends[ring] = {static_cast<int>(place), static_cast<float>(place - std::floor(place))};
+  // What each sample adds to the difference between rings of each length.
+  using Weights = std::array<std::array<float, kLengths>, kSamples>;
+  static const Weights& GetWeights() {
+    static const Weights weights = [] {
+      Weights all;
+      for (int length = 0; length < kLengths; ++length) {
+        const double module = GetShare(length) / kReach * kSamples;
+        for (int i = 0; i < kSamples; ++i) {
+          double weight = 0;
+          // The core is small and says little.
+          for (int ring = 1; ring <= kRadius; ++ring) {
+            const double covered =
+                std::min(i + 1.0, (ring + 0.5) * module) - std::max<double>(i, (ring - 0.5) * module);
+            if (covered > 0) weight += ring % 2 == 0 ? covered : -covered;
+          }
+          all[i][length] = static_cast<float>(weight / (2 * module));
         }
       }
       return all;
     }();
-    return lengths;
+    return weights;
   }
 
   const GrayImage& image_;
+  const Weights& weights_ = GetWeights();
   Vector2 center_;
   double longest_;
   float core_sign_;
@@ -113,8 +98,13 @@ std::optional<FinderPattern> FitOutline(const RayScanner& scanner, Vector2 cente
   return FitFinderPattern(center, outline);
 }
 
-// How many of the 81 modules of the rings have the wrong color.
-int CountWrongModules(const GrayImage& image, const BullsEye& bulls_eye) {
+// Modules with the wrong color.
+struct WrongModules {
+  int All;         // of 81
+  int OnTwoSides;  // of the 32 to the left and right of the core or of those above and below it, whichever are more
+};
+
+WrongModules CountWrongModules(const GrayImage& image, const BullsEye& bulls_eye) {
   constexpr float kLeastContrast = 10;
   constexpr int kSide = 2 * kRadius + 1;
   float grays[kSide][kSide];
@@ -127,27 +117,38 @@ int CountWrongModules(const GrayImage& image, const BullsEye& bulls_eye) {
   }
   const float core = sums[0] / 49;
   const float other = sums[1] / 32;
-  if ((bulls_eye.IsLightOnDark ? core - other : other - core) < kLeastContrast) return kSide * kSide;
-  int wrong = 0;
+  if ((bulls_eye.IsLightOnDark ? core - other : other - core) < kLeastContrast) return {kSide * kSide, kSide * kSide};
+  int corners = 0;
+  int beside = 0;
+  int above = 0;
   for (int y = -kRadius; y <= kRadius; ++y) {
     for (int x = -kRadius; x <= kRadius; ++x) {
       const bool is_like_core = (grays[y + kRadius][x + kRadius] < (core + other) / 2) == (core < other);
+      int& wrong = std::abs(x) == std::abs(y) ? corners : std::abs(x) > std::abs(y) ? beside : above;
       wrong += is_like_core != (find_color(x, y) == 0);
     }
   }
-  return wrong;
+  return {corners + beside + above, std::max(beside, above)};
 }
 
 }  // namespace
 
 std::optional<BullsEye> MeasureBullsEye(const GrayImage& image, Vector2 center, double longest, bool is_light_on_dark) {
-  constexpr int kMostWrong = 22;  // chance has half of 81
+  // Stripes have 20 wrong modules, all on two sides.
+  constexpr WrongModules kMost = {16, 11};
+  constexpr WrongModules kMostAtFirst = {24, 14};  // before the pattern lies exactly on its rings
+  auto exceeds = [](const WrongModules& wrong, const WrongModules& most) {
+    return wrong.All > most.All || wrong.OnTwoSides > most.OnTwoSides;
+  };
   const std::optional<FinderPattern> pattern = FitOutline(RayScanner(image, center, longest, is_light_on_dark), center);
   if (!pattern) return std::nullopt;
   BullsEye bulls_eye = {*pattern, is_light_on_dark, 0};
+  if (exceeds(CountWrongModules(image, bulls_eye), kMostAtFirst)) return std::nullopt;
   if (!SnapToRings(image, bulls_eye.Pattern, {0.5, kRadius, !is_light_on_dark})) return std::nullopt;
-  bulls_eye.WrongModules = CountWrongModules(image, bulls_eye);
-  return bulls_eye.WrongModules <= kMostWrong ? std::optional(bulls_eye) : std::nullopt;
+  const WrongModules wrong = CountWrongModules(image, bulls_eye);
+  if (exceeds(wrong, kMost)) return std::nullopt;
+  bulls_eye.WrongModules = wrong.All;
+  return bulls_eye;
 }
 
 }  // namespace tavix
