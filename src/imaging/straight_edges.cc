@@ -79,7 +79,9 @@ class TrailSet {
 }  // namespace
 
 std::vector<StraightEdge> FindSteepEdges(const GrayImage& image, const DarkPixels& dark, int least_rows) {
+  constexpr size_t kPixelsPerEdge = 512;  // on a page full of text
   std::vector<StraightEdge> edges;
+  edges.reserve(image.Pixels.size() / kPixelsPerEdge);
   TrailSet begins(image.Width, least_rows, true, edges);
   TrailSet ends(image.Width, least_rows, false, edges);
   std::vector<int32_t> edge_places;

@@ -46,7 +46,7 @@ struct Border {
 
 // The steepest border within `reach` pixels from a place, or a nearer one that has at least `share` of its step.
 Border FindBorder(const GrayImage& image, Vector2 place, Vector2 inward, int reach, Ink color, float share = 1) {
-  std::array<float, 17> grays{};
+  std::array<float, 17> grays;
   const int count = 2 * reach + 3;
   for (int i = 0; i < count; ++i) grays[i] = SampleEvenGray(image, place + (i - reach - 1) * inward);
   auto get_step = [&](int i) { return static_cast<float>(color) * (grays[i - 1] - grays[i + 1]); };
@@ -58,7 +58,7 @@ Border FindBorder(const GrayImage& image, Vector2 place, Vector2 inward, int rea
   auto is_summit = [&](int i) {
     return (i == 1 || get_step(i) >= get_step(i - 1)) && (i == count - 2 || get_step(i) >= get_step(i + 1));
   };
-  for (int i = 1; i < count - 1; ++i) {
+  for (int i = 1; share < 1 && i < count - 1; ++i) {
     if (get_step(i) < share * get_step(steepest) || !is_summit(i)) continue;
     if (std::abs(i - reach - 1) < std::abs(best - reach - 1)) best = i;
   }
@@ -97,6 +97,7 @@ std::optional<TracedEdge> TraceEdge(const GrayImage& image, Vector2 start, Vecto
   LineFit fit;
   const Vector2 first_direction = direction;
   const Vector2 first_inward = inward;
+  const double side = Cross(direction, inward) > 0 ? 1 : -1;
   Vector2 place = start;
   Vector2 last = start;
   std::optional<Vector2> first_end;
@@ -119,9 +120,11 @@ std::optional<TracedEdge> TraceEdge(const GrayImage& image, Vector2 start, Vecto
       continue;
     }
     if (border.ExpectedStep >= 0.4f * contrast) {
-      const double way = Length(place - last);
-      if (!first_end && way > kLeastGap + stride) first_end = last;
-      if (way > kLeastGap + stride) gaps += way;
+      const double square = Dot(place - last, place - last);
+      if (square > (kLeastGap + stride) * (kLeastGap + stride)) {
+        if (!first_end) first_end = last;
+        gaps += std::sqrt(square);
+      }
       last = place;
     }
     if (border.Step >= 0.4f * contrast) {
@@ -130,9 +133,10 @@ std::optional<TracedEdge> TraceEdge(const GrayImage& image, Vector2 start, Vecto
         fit.Add(Dot(border.Place - start, first_direction), Dot(border.Place - start, first_inward));
       }
       place += 0.3 * offset * inward;
-      const Vector2 turned = Normalize(direction + 0.04 * offset * inward);
-      inward = Cross(direction, inward) > 0 ? TurnRight(turned) : -TurnRight(turned);
-      direction = turned;
+      // The factor keeps the length at one, as well as a root would.
+      const double turn = 0.04 * offset;
+      direction = (1 - turn * turn / 2) * (direction + turn * inward);
+      inward = side * TurnRight(direction);
       if (Dot(direction, first_direction) < kLeastCosine) break;
     }
     if (!is_near_end) stride = std::min(1 + i / kUncertainSteps, kLongestStride);
@@ -227,13 +231,36 @@ void AppendCorner(const GrayImage& image, Vector2 corner, Vector2 first_end, Vec
   Vector2 up = first_end - corner;
   Vector2 right = second_end - corner;
   if (Cross(up, right) < 0) std::swap(up, right);
-  const double ratio = Length(up) / Length(right);
-  if (std::min(Length(up), Length(right)) < kLeastLength || ratio > kMostRatio || 1 / ratio > kMostRatio) return;
-  corners.push_back({corner, up, right, MeasureBow(image, corner, up, right, contrast, color),
-                     MeasureBow(image, corner, right, up, contrast, color), color, contrast});
+  // The smallest readable symbols have 10 x 10 and 8 x 18 modules of 1.5 pixels.
+  constexpr double kLeastLonger = 14;
+  constexpr double kLeastArea = 200;
+  const double shorter = std::min(Length(up), Length(right));
+  const double longer = std::max(Length(up), Length(right));
+  if (shorter < kLeastLength || longer < kLeastLonger || longer > kMostRatio * shorter) return;
+  if (std::abs(Cross(up, right)) < kLeastArea) return;
+  // On the logarithmic scale the border of something light lies too far in the dark.
+  constexpr double kExcess = 0.3;  // pixels
+  const SolidCorner found{corner,
+                          up,
+                          right,
+                          MeasureBow(image, corner, up, right, contrast, color),
+                          MeasureBow(image, corner, right, up, contrast, color),
+                          color,
+                          contrast};
+  corners.push_back(color == Ink::Light ? found.Widen(-kExcess) : found);
 }
 
 }  // namespace
+
+SolidCorner SolidCorner::Widen(double margin) const {
+  const Vector2 more_up = margin / Length(Up) * Up;
+  const Vector2 more_right = margin / Length(Right) * Right;
+  SolidCorner wider = *this;
+  wider.Corner += -more_up - more_right;
+  wider.Up += 2 * more_up;
+  wider.Right += 2 * more_right;
+  return wider;
+}
 
 std::vector<SolidCorner> FindSolidCorners(const GrayImage& image, const StraightEdge& edge) {
   constexpr double kLeastSine = 0.4;    // of the angle between the lines

@@ -27,6 +27,9 @@ struct SolidCorner {
   Vector2 At(double right, double up) const {
     return Corner + right * Right + up * Up + 4 * right * (1 - right) * RightBow + 4 * up * (1 - up) * UpBow;
   }
+
+  // The corner of a symbol that reaches so many pixels further on all sides.
+  SolidCorner Widen(double margin) const;
 };
 
 // The corners at both ends of an edge, if it is the outer edge of a solid line: of dark ink, and of light ink.

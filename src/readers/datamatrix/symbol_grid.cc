@@ -118,7 +118,7 @@ bool SymbolGrid::Refine(const GrayImage& image, Ink color) {
 std::vector<SymbolGrid> MatchSizes(const GrayImage& image, const SymbolOutline& outline, const SolidCorner& corner,
                                    Surface surface) {
   constexpr double kHopeful = 0.25;
-  constexpr double kLeastTiming = 0.45;
+  constexpr double kLeastTiming = 0.5;
   constexpr size_t kMostSizes = 4;
   struct Match {
     double Timing;

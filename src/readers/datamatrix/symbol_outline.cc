@@ -1,51 +1,108 @@
 #include "readers/datamatrix/symbol_outline.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
+#include "readers/datamatrix/alternation.h"
 #include "readers/datamatrix/even_light.h"
 
 namespace tavix {
 namespace {
 
-// The mean of some places along a line that has its ends at these distances.
-template <typename GrayAt>
-float GetMean(double start, double end, GrayAt gray_at) {
+// Grays along a line that bends slowly, small ones for ink.
+class GrayLine {
+ public:
+  GrayLine(const GrayImage& image, Ink color, Vector2 start, Vector2 way, Vector2 bend)
+      : image_(image), sign_(static_cast<float>(color)), start_(start), way_(way), bend_(bend) {}
+
+  float operator()(double along) const {
+    return sign_ * SampleEvenGray(image_, start_ + along * (way_ + along * bend_));
+  }
+
+ private:
+  const GrayImage& image_;
+  float sign_;
+  Vector2 start_;
+  Vector2 way_;
+  Vector2 bend_;
+};
+
+// What lies between the solid lines, as seen from one of them: the near one.
+class LineView {
+ public:
+  LineView(const GrayImage& image, const SolidCorner& corner, bool is_right)
+      : image_(image),
+        color_(corner.Color),
+        start_(corner.Corner),
+        near_(is_right ? corner.Right : corner.Up),
+        near_bow_(is_right ? corner.RightBow : corner.UpBow),
+        other_(is_right ? corner.Up : corner.Right),
+        other_bow_(is_right ? corner.UpBow : corner.RightBow),
+        length_(Length(near_)),
+        other_length_(Length(other_)),
+        contrast_(corner.Contrast) {}
+
+  double GetLength() const { return length_; }
+  double GetOtherLength() const { return other_length_; }
+  float GetContrast() const { return contrast_; }
+
+  // A line that begins and ends at these distances from the near one, in shares of the other one.
+  GrayLine Beside(double start, double end) const {
+    const double rise = end - start;
+    return {image_, color_, start_ + start * other_ + 4 * start * (1 - start) * other_bow_,
+            near_ + rise * other_ + 4 * near_bow_ + 4 * rise * (1 - 2 * start) * other_bow_,
+            -4 * near_bow_ + -4 * rise * rise * other_bow_};
+  }
+
+ private:
+  const GrayImage& image_;
+  Ink color_;
+  Vector2 start_;
+  Vector2 near_;
+  Vector2 near_bow_;
+  Vector2 other_;
+  Vector2 other_bow_;
+  double length_;
+  double other_length_;
+  float contrast_;
+};
+
+float GetMean(const GrayLine& line) {
   constexpr int kPlaces = 23;
   // At uneven distances, which never fall into step with alternating modules.
   constexpr double kUnevenness = 0.32;
   float sum = 0;
   for (int i = 0; i < kPlaces; ++i) {
     const double share = (i + 0.5) / kPlaces;
-    const double along = share + kUnevenness * share * (1 - share);
-    sum += gray_at(along, start + (end - start) * along);
+    sum += line(share + kUnevenness * share * (1 - share));
   }
   return sum / kPlaces;
 }
 
 // How thick a solid line is, as a share of the other one. Behind the line about half of the modules are dark: the mean
-// along the line changes from dark to medium. `gray_at(along, depth)` gives a gray that is small for ink.
-template <typename GrayAt>
-std::optional<double> MeasureThickness(double length, float contrast, GrayAt gray_at) {
+// along the line changes from dark to medium.
+std::optional<double> MeasureThickness(const LineView& view) {
   constexpr int kMostDepths = 64;
   constexpr double kReach = 0.3;  // of the other line
-  const int count = std::clamp(static_cast<int>(kReach * length), 20, kMostDepths);
+  const int count = std::clamp(static_cast<int>(kReach * view.GetOtherLength()), 20, kMostDepths);
   const double depth_step = kReach / count;
   std::array<float, kMostDepths> means;
   int darkest = 0;
   int lightest = 0;  // behind the darkest one
   for (int i = 0; i < count; ++i) {
-    means[i] = GetMean((i + 0.5) * depth_step, (i + 0.5) * depth_step, gray_at);
+    const double depth = (i + 0.5) * depth_step;
+    means[i] = GetMean(view.Beside(depth, depth));
     if (means[i] < means[darkest]) {
       if (i >= count / 2) return std::nullopt;
       darkest = lightest = i;
     } else if (means[i] > means[lightest]) {
       lightest = i;
-    } else if (means[lightest] - means[darkest] > 0.25f * contrast) {
+    } else if (means[lightest] - means[darkest] > 0.25f * view.GetContrast()) {
       break;
     }
   }
-  if (means[lightest] - means[darkest] < 0.15f * contrast) return std::nullopt;
+  if (means[lightest] - means[darkest] < 0.15f * view.GetContrast()) return std::nullopt;
   const float middle = (means[lightest] + means[darkest]) / 2;
   int i = darkest + 1;
   while (means[i] < middle) ++i;
@@ -53,115 +110,100 @@ std::optional<double> MeasureThickness(double length, float contrast, GrayAt gra
   return (i - 0.5 + part) * depth_step;
 }
 
+// Whether dark and light take turns between the solid lines as often as in a symbol.
+bool HasModules(const LineView& bottom, const LineView& left) {
+  // On four lines. Modules of more than about 8 pixels are left to a reduced picture.
+  const int least_turns = std::max(11, static_cast<int>((bottom.GetLength() + left.GetLength()) / 10) - 6);
+  const float least_swing = 0.25f * bottom.GetContrast();
+  int turns = 0;
+  for (double depth : {0.35, 0.65}) {
+    if (depth > 0.5 && turns < least_turns / 4) return false;
+    for (const LineView* view : {&bottom, &left}) {
+      turns += CountTurns(view->GetLength(), least_swing, least_turns, view->Beside(depth, depth));
+    }
+  }
+  return turns >= least_turns;
+}
+
+bool MayBeTimed(const LineView& view) {
+  return MayHaveTimedSide(view.GetLength(), view.GetOtherLength(), view.GetContrast(),
+                          [&](double depth) { return view.Beside(depth, depth); });
+}
+
 // The side of the symbol opposite to a solid line: how far it lies from that line at both ends, in shares of the other
 // one.
 struct Side {
-  double Start;
-  double End;
-  float Step = 0;  // gray levels
+  double Start = 1;
+  double End = 1;
+  bool IsFree = false;  // light beside it
 };
 
-// `gray_at(along, across)` gives a gray that is small for ink.
-template <typename GrayAt>
-Side FindSide(double module, float least_step, GrayAt gray_at) {
+// Nothing when dark and light don't take turns just inside of the side.
+std::optional<Side> FindSide(const LineView& view, double module) {
   constexpr double kReach = 0.25;
   constexpr double kLeastFirstStep = 0.015;
+  constexpr float kLeastStep = 0.14f;  // of the contrast
+  constexpr int kLeastTurns = 6;
   const double half = 0.5 * module;
-  Side best{};
+  Side best;
+  float best_step = 0;
   auto attempt = [&](double start, double end) {
-    float step = GetMean(start + half, end + half, gray_at) - GetMean(start - half, end - half, gray_at);
+    float step = GetMean(view.Beside(start + half, end + half)) - GetMean(view.Beside(start - half, end - half));
     // Solid lines end where the symbol does, and perspective is mostly weak. Among a few modules other lines may part
     // dark from light by chance.
     step *= static_cast<float>(1 - std::abs(end - start) - std::abs(start - 1));
-    if (step > best.Step) best = {start, end, step};
+    if (step <= best_step) return;
+    best = {start, end, step >= kLeastStep * view.GetContrast()};
+    best_step = step;
   };
+  auto count_turns = [&](double depth) {
+    return CountTurns(view.GetLength(), 0.15f * view.GetContrast(), kLeastTurns,
+                      view.Beside(best.Start - depth * module, best.End - depth * module));
+  };
+
   const double first_step = std::max(half, kLeastFirstStep);
   const int steps = static_cast<int>(kReach / first_step) + 1;
   for (int i = -steps; i <= steps; ++i) attempt(1, 1 + first_step * i);
-  if (best.Step < least_step) return best;
-  for (double step = 0.5 * module; step > 0.2 * module; step /= 2) {
+  // A symbol may touch something dark on this side. Then the end of the solid line must do.
+  if (!best.IsFree) best = {};
+  constexpr std::array kDepths = {0.45, 0.0, 0.9, -0.45, 1.35};  // in modules: the side is not exact yet
+  if (std::none_of(kDepths.begin(), kDepths.end(),
+                   [&](double depth) { return count_turns(depth) >= kLeastTurns - 1; })) {
+    return std::nullopt;
+  }
+  for (double step = half; best.IsFree && step > 0.2 * module; step /= 2) {
     const Side from = best;
     for (int i = -1; i <= 1; ++i) {
       for (int k = -1; k <= 1; ++k) attempt(from.Start + i * step, from.End + k * step);
     }
   }
-  return best;
-}
-
-// How often dark and light take turns along a line of this length in pixels, up to `most`.
-template <typename GrayAt>
-int CountTurns(double length, float least_swing, int most, GrayAt gray_at) {
-  const int count = std::clamp(static_cast<int>(length), 20, 160);
-  int turns = 0;
-  float direction = 1;
-  float extreme = gray_at(0.5 / count);
-  for (int i = 1; i < count && turns < most; ++i) {
-    const float gray = gray_at((i + 0.5) / count);
-    if (direction * (gray - extreme) > 0) {
-      extreme = gray;
-    } else if (direction * (extreme - gray) > least_swing) {
-      ++turns;
-      direction = -direction;
-      extreme = gray;
-    }
-  }
-  return turns;
-}
-
-// Whether dark and light take turns between the solid lines as often as in the smallest symbol.
-template <typename GrayAt>
-bool HasModules(const SolidCorner& corner, GrayAt gray_at) {
-  constexpr int kLeastTurns = 11;  // on four lines
-  const float least_swing = 0.25f * corner.Contrast;
-  int turns = 0;
-  for (double place : {0.35, 0.65}) {
-    turns += CountTurns(Length(corner.Up), least_swing, kLeastTurns, [&](double up) { return gray_at(place, up); });
-    turns +=
-        CountTurns(Length(corner.Right), least_swing, kLeastTurns, [&](double right) { return gray_at(right, place); });
-  }
-  return turns >= kLeastTurns;
-}
-
-// Whether dark and light take turns along a side of the symbol, just inside of it.
-template <typename GrayAt>
-bool IsTimed(const Side& side, double module, double length, float contrast, GrayAt gray_at) {
-  constexpr int kLeastTurns = 6;
-  const double depth = 0.45 * module;
-  return CountTurns(length, 0.15f * contrast, kLeastTurns, [&](double along) {
-           return gray_at(along, side.Start + (side.End - side.Start) * along - depth);
-         }) == kLeastTurns;
+  return count_turns(0.45) == kLeastTurns ? std::optional(best) : std::nullopt;
 }
 
 }  // namespace
 
 std::optional<SymbolOutline> FindSymbolOutline(const GrayImage& image, const SolidCorner& corner) {
-  constexpr float kLeastStep = 0.14f;  // of the contrast
-  const float sign = static_cast<float>(corner.Color);
-  auto gray_at = [&](double right, double up) { return sign * SampleEvenGray(image, corner.At(right, up)); };
-  auto swapped_gray_at = [&](double up, double right) { return gray_at(right, up); };
-  if (!HasModules(corner, gray_at)) return std::nullopt;
-  const auto width = MeasureThickness(Length(corner.Right), corner.Contrast, swapped_gray_at);
-  if (!width) return std::nullopt;
-  const auto height = MeasureThickness(Length(corner.Up), corner.Contrast, gray_at);
-  if (!height) return std::nullopt;
-  const float least_step = kLeastStep * corner.Contrast;
-  // A symbol may touch something dark on one side. There the end of the solid line must do.
-  Side upper = FindSide(*height, least_step, gray_at);
-  const bool is_upper_free = upper.Step >= least_step;
-  if (!is_upper_free) upper = {1, 1};
-  if (!IsTimed(upper, *height, Length(corner.Right), corner.Contrast, gray_at)) return std::nullopt;
-  Side right = FindSide(*width, least_step, swapped_gray_at);
-  if (right.Step < least_step) {
-    if (!is_upper_free) return std::nullopt;
-    right = {1, 1};
+  constexpr double kSmall = 48;  // pixels; where a look at all places is cheap
+  const LineView bottom(image, corner, true);
+  const LineView left(image, corner, false);
+  if (!HasModules(bottom, left)) return std::nullopt;
+  if (std::max(bottom.GetLength(), left.GetLength()) < kSmall && !(MayBeTimed(bottom) && MayBeTimed(left))) {
+    return std::nullopt;
   }
-  if (!IsTimed(right, *width, Length(corner.Up), corner.Contrast, swapped_gray_at)) return std::nullopt;
+  const std::optional<double> width = MeasureThickness(left);
+  if (!width) return std::nullopt;
+  const std::optional<double> height = MeasureThickness(bottom);
+  if (!height) return std::nullopt;
+  const std::optional<Side> upper = FindSide(bottom, *height);
+  if (!upper) return std::nullopt;
+  const std::optional<Side> right = FindSide(left, *width);
+  if (!right || (!right->IsFree && !upper->IsFree)) return std::nullopt;
 
-  const double rise = upper.End - upper.Start;
-  const double lean = right.End - right.Start;
-  const double meeting = (right.Start + lean * upper.Start) / (1 - lean * rise);
-  return SymbolOutline{{corner.At(0, upper.Start), corner.At(meeting, upper.Start + rise * meeting),
-                        corner.At(right.Start, 0), corner.Corner},
+  const double rise = upper->End - upper->Start;
+  const double lean = right->End - right->Start;
+  const double meeting = (right->Start + lean * upper->Start) / (1 - lean * rise);
+  return SymbolOutline{{corner.At(0, upper->Start), corner.At(meeting, upper->Start + rise * meeting),
+                        corner.At(right->Start, 0), corner.Corner},
                        *width,
                        *height};
 }

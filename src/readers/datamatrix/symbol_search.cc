@@ -12,6 +12,7 @@
 #include "readers/common/attempt.h"
 #include "readers/common/module_sampler.h"
 #include "readers/datamatrix/data_matrix_symbol_decoder.h"
+#include "readers/datamatrix/edge_glance.h"
 #include "readers/datamatrix/legacy_symbol_decoder.h"
 #include "readers/datamatrix/solid_corner.h"
 #include "readers/datamatrix/symbol_grid.h"
@@ -56,8 +57,10 @@ std::optional<std::u16string> DecodeGrid(const GrayImage& image, const SymbolGri
 std::optional<std::u16string> ReadGrid(const GrayImage& image, SymbolGrid& grid, Ink color) {
   std::optional<std::u16string> text = DecodeGrid(image, grid, color, std::span(kModuleFlaws).first(1));
   if (text) return text;
-  if (!grid.Refine(image, color)) return std::nullopt;
-  return DecodeGrid(image, grid, color, kModuleFlaws);
+  const SymbolGrid start = grid;
+  if (grid.Refine(image, color)) return DecodeGrid(image, grid, color, kModuleFlaws);
+  grid = start;
+  return DecodeGrid(image, grid, color, std::span(kModuleFlaws).subspan(1));
 }
 
 // Whether a place lies in a symbol or on its edge.
@@ -96,9 +99,13 @@ class SymbolSearch {
 
   std::vector<DataMatrixSymbol> Run() {
     for (int level = 0; level < levels_.Count(); ++level) {
+      constexpr double kLeastPatience = 2.5e5;
+      constexpr double kPixelsPerModule = 50;
       const GrayImage& image = levels_.Get(level);
-      SearchEdges({image, GetScale(level)}, FindSteepEdges(image, levels_.GetDark(level), kLeastLength),
-                  std::max(1e5, image.Pixels.size() / 16.0), FindSolidCorners);
+      std::vector<StraightEdge> edges = FindSteepEdges(image, levels_.GetDark(level), kLeastLength);
+      longest_edges_.push_back(PickLongest(edges));
+      SearchPromisingEdges({image, GetScale(level)}, std::move(edges),
+                           std::max(kLeastPatience, image.Pixels.size() / kPixelsPerModule), FindSolidCorners);
     }
     if (symbols_.empty()) SearchDottedSymbols();
     if (symbols_.empty()) SearchTouchingSymbols();
@@ -111,50 +118,79 @@ class SymbolSearch {
     const GrayImage& Image;
     double Scale;
   };
-  // Of larger pictures only reduced ones are searched for what is rare.
-  static constexpr size_t kMostPixels = 2'000'000;
   static constexpr double kShortPatience = 2e4;
 
   static double GetScale(int level) { return 1 << level; }
 
+  // Of larger pictures only reduced ones are searched for what is rare.
+  int FindFirstSmallLevel() const {
+    constexpr size_t kMostPixels = 2'000'000;
+    int level = 0;
+    while (levels_.Get(level).Pixels.size() > kMostPixels && level + 1 < levels_.Count()) ++level;
+    return level;
+  }
+
   // Needles and printers make modules that are dots with gaps between them. Blur closes the gaps. It leaves more of
   // light dots than of dark ones on the logarithmic scale on which lines are followed, so dark ones are made light.
   void SearchDottedSymbols() {
+    constexpr double kDotMargin = 0.6;  // pixels: dots are narrower than modules
     auto find_light_corners = [](const GrayImage& image, const StraightEdge& edge) {
       std::vector<SolidCorner> corners = FindSolidCorners(image, edge);
       std::erase_if(corners, [](const SolidCorner& corner) { return corner.Color == Ink::Dark; });
-      return corners;
+      std::vector<SolidCorner> both = corners;
+      for (const SolidCorner& corner : corners) both.push_back(corner.Widen(kDotMargin));
+      return both;
     };
-    for (int level = 0; level < levels_.Count(); ++level) {
-      if (levels_.Get(level).Pixels.size() > kMostPixels) continue;
+    for (int level = FindFirstSmallLevel(); level < levels_.Count(); ++level) {
       GrayImage blurred = GrayImageOps::BoxBlur(levels_.Get(level), 1);
-      for (int turn = 0; turn < 2; ++turn) {
-        SearchEdges({blurred, GetScale(level)}, FindSteepEdges(blurred, DarkPixels(blurred), kLeastLength),
-                    kShortPatience, find_light_corners);
+      auto invert = [&] {
         for (uint8_t& gray : blurred.Pixels) gray = 255 - gray;
-      }
+      };
+      invert();
+      std::vector<StraightEdge> edges = FindSteepEdges(blurred, DarkPixels(blurred), kLeastLength);
+      SearchPromisingEdges({blurred, GetScale(level)}, edges, kShortPatience, find_light_corners);
+      invert();
+      for (StraightEdge& edge : edges) std::swap(edge.Start, edge.End);
+      SearchPromisingEdges({blurred, GetScale(level)}, std::move(edges), kShortPatience, find_light_corners);
     }
   }
 
   // Something dark may touch one of the solid lines. The other one is then among the longest edges of the picture.
   void SearchTouchingSymbols() {
-    constexpr size_t kMostEdges = 8;
-    for (int level = 0; level < levels_.Count(); ++level) {
+    // In pixels. Longer lines are left to a smaller level, shorter ones have been seen in a larger one.
+    constexpr double kGreatestLength = 250;
+    constexpr double kSmallestLength = 50;
+    const int first = FindFirstSmallLevel();
+    const int last = levels_.Count() - 1;
+    for (int level = first; level <= last; ++level) {
       const GrayImage& image = levels_.Get(level);
-      if (image.Pixels.size() > kMostPixels) continue;
-      for (std::vector<StraightEdge> edges :
-           {FindSteepEdges(image, levels_.GetDark(level), kLeastLength), FindFlatEdges(image, kLeastLength)}) {
-        SortByLength(edges);
-        edges.resize(std::min(edges.size(), kMostEdges));
+      for (std::vector<StraightEdge> edges : {longest_edges_[level], PickLongest(FindFlatEdges(image, kLeastLength))}) {
+        std::erase_if(edges, [&](const StraightEdge& edge) {
+          const double length = Length(edge.End - edge.Start);
+          return (length > kGreatestLength && level < last) || (length < kSmallestLength && level > first);
+        });
         SearchEdges({image, GetScale(level)}, std::move(edges), kShortPatience, GuessSolidCorners);
       }
     }
   }
 
-  static void SortByLength(std::vector<StraightEdge>& edges) {
-    std::stable_sort(edges.begin(), edges.end(), [](const StraightEdge& a, const StraightEdge& b) {
-      return Length(a.End - a.Start) > Length(b.End - b.Start);
-    });
+  static bool IsLonger(const StraightEdge& a, const StraightEdge& b) {
+    return Length(a.End - a.Start) > Length(b.End - b.Start);
+  }
+
+  static std::vector<StraightEdge> PickLongest(std::span<const StraightEdge> edges) {
+    constexpr size_t kMostEdges = 8;
+    std::vector<StraightEdge> longest(std::min(edges.size(), kMostEdges));
+    std::partial_sort_copy(edges.begin(), edges.end(), longest.begin(), longest.end(), IsLonger);
+    return longest;
+  }
+
+  // SearchEdges without the edges that a glance tells from solid lines.
+  template <typename FindCorners>
+  void SearchPromisingEdges(const Picture& picture, std::vector<StraightEdge> edges, double patience,
+                            FindCorners find_corners) {
+    std::erase_if(edges, [&](const StraightEdge& edge) { return !MayBeSolidLine(picture.Image, edge); });
+    SearchEdges(picture, std::move(edges), patience, find_corners);
   }
 
   // `patience` counts modules that are looked at in vain before the search ends: a picture full of patterns that are no
@@ -163,7 +199,7 @@ class SymbolSearch {
   void SearchEdges(const Picture& picture, std::vector<StraightEdge> edges, double patience, FindCorners find_corners) {
     patience_ = patience;
     // The solid lines are the longest edges of a symbol. Once it is read, the others need no look.
-    SortByLength(edges);
+    std::stable_sort(edges.begin(), edges.end(), IsLonger);
     const size_t known = symbols_.size();
     for (const StraightEdge& edge : edges) {
       if (patience_ < 0 || context_.IsTimeUp()) break;
@@ -175,6 +211,7 @@ class SymbolSearch {
           std::optional<DataMatrixSymbol> symbol = ReadCorner(picture, corner);
           if (!symbol) continue;
           symbols_.push_back(std::move(*symbol));
+          patience_ = patience;  // where one is, there may be a whole sheet of them
           break;
         }
       });
@@ -200,15 +237,21 @@ class SymbolSearch {
   }
 
   std::optional<DataMatrixSymbol> ReadOutline(const Picture& picture, const SolidCorner& corner) {
-    constexpr int kCostOfOutline = 100;  // takes about as long as so many modules
+    // Each step takes about as long as a look at so many modules.
+    constexpr int kCostOfOutline = 100;
+    constexpr int kCostOfSizes = 1000;
+    constexpr int kLooksAtGrid = 10;
+    constexpr double kLeastBent = 30;  // pixels; in smaller symbols a bend moves no module by half of its width
     patience_ -= kCostOfOutline;
     const std::optional<SymbolOutline> outline = FindSymbolOutline(picture.Image, corner);
     if (!outline) return std::nullopt;
+    patience_ -= kCostOfSizes;
     for (Surface surface : {Surface::Flat, Surface::Tube}) {
+      if (surface == Surface::Tube && std::max(Length(corner.Up), Length(corner.Right)) < kLeastBent) break;
       for (SymbolGrid& grid : MatchSizes(picture.Image, *outline, corner, surface)) {
         std::optional<std::u16string> text = ReadGrid(picture.Image, grid, corner.Color);
         if (!text) {
-          patience_ -= grid.Columns() * grid.Rows();
+          patience_ -= kLooksAtGrid * grid.Columns() * grid.Rows();
           continue;
         }
         const double right = grid.Columns();
@@ -223,6 +266,7 @@ class SymbolSearch {
 
   const ScanContext& context_;
   const ImagePyramid& levels_;
+  std::vector<std::vector<StraightEdge>> longest_edges_;  // steep ones, for each level
   std::vector<DataMatrixSymbol> symbols_;
   double patience_ = 0;
 };
