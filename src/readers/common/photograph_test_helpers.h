@@ -75,9 +75,11 @@ inline Photograph TakePhotograph(const DrawnSymbol& symbol, const View& view) {
         const double row =
             seen_row * (1 + depth * column) + view.Bend * (1 - column * column / (half_width * half_width));
         const bool is_inside = std::abs(column) < half_width && std::abs(row) < half_height;
-        const int index =
-            is_inside ? static_cast<int>(row + half_height) * symbol.Width + static_cast<int>(column + half_width) : 0;
-        gray += (is_inside && symbol.Modules[index] ? kInk : kPaper) / (kSamples * kSamples);
+        // A sum may be rounded up to the next row.
+        const int module_row = std::min(static_cast<int>(row + half_height), symbol.Height - 1);
+        const int module_column = std::min(static_cast<int>(column + half_width), symbol.Width - 1);
+        const bool is_dark = is_inside && symbol.Modules[module_row * symbol.Width + module_column];
+        gray += (is_dark ? kInk : kPaper) / (kSamples * kSamples);
       }
     }
   }
