@@ -76,7 +76,9 @@ BENCHMARK(BinarizeLocalContrast)->UseManualTime();
 void BinarizeCombined(benchmark::State& state) { Measure(state, ImageBinarizer::BinarizeCombined); }
 BENCHMARK(BinarizeCombined)->UseManualTime();
 
-void Sharpen(benchmark::State& state) { Measure(state, ImageEnhancer::Sharpen); }
+void Sharpen(benchmark::State& state) {
+  Measure(state, [](const GrayImage& image) { return ImageEnhancer::Sharpen(image); });
+}
 BENCHMARK(Sharpen)->UseManualTime();
 
 void BinarizeAcrossScales(benchmark::State& state) { Measure(state, ScaleSpaceDetector::Detect); }

@@ -29,7 +29,9 @@ struct DarkComponent {
 // The connected regions of pixels of value 0, where corners connect too. Much faster than growing each region pixel by
 // pixel: only runs are looked at.
 struct DarkComponents {
-  std::vector<DarkRun> Runs;              // from the top, each row from the left
+  using RunList = std::vector<DarkRun, UnfilledAllocator<DarkRun>>;
+
+  RunList Runs;                           // from the top, each row from the left
   std::vector<DarkComponent> Components;  // in the order of their first runs
 
   explicit DarkComponents(const GrayImage& image);

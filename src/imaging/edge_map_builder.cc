@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <limits>
 #include <numeric>
 #include <utility>
 
@@ -97,65 +98,69 @@ void StoreCells(std::vector<uint16_t>& column_sums, float* cells) {
 
 // --- From cells to the orientation field
 
-// A cell's four directions side by side.
-using Directions = std::array<float, 4>;
+float Least(float a, float b) { return a < b ? a : b; }
+float Greatest(float a, float b) { return a > b ? a : b; }
 
-float Sum(const Directions& values) { return values[0] + values[1] + values[2] + values[3]; }
+constexpr int kReach = 2 * kRadius;
+constexpr int kDiagonal = kRadius + 1;
+// The places on either side of a cell, in four directions.
+constexpr Point kOpposite[4][2] = {{{-kReach, 0}, {kReach, 0}},
+                                   {{kDiagonal, -kDiagonal}, {-kDiagonal, kDiagonal}},
+                                   {{0, -kReach}, {0, kReach}},
+                                   {{-kDiagonal, -kDiagonal}, {kDiagonal, kDiagonal}}};
 
-// The means on either side of the cells of a row, in four directions. Beyond the edge the nearest cell stands in.
-template <typename T>
-class OppositeNeighbours {
+// Numbers of cells that are read beside each other. Beyond the edge the nearest cell stands in.
+class CellPlane {
  public:
-  OppositeNeighbours(const Raster<T>& means, int y) : last_(means.Width - 1) {
-    for (int down = -kReach; down <= kReach; ++down) {
-      rows_[down + kReach] = means.Row(std::clamp(y + down, 0, means.Height - 1));
-    }
-  }
+  CellPlane(int width, int height) : width_(width), cells_(width + 2 * kReach, height, kUnfilled) {}
 
-  // Calls visit(first, second) for each direction.
-  template <typename Visit>
-  void VisitAll(int x, Visit visit) const {
-    constexpr int kDiagonal = kRadius + 1;
-    const int far_left = std::max(x - kReach, 0);
-    const int left = std::max(x - kDiagonal, 0);
-    const int right = std::min(x + kDiagonal, last_);
-    const int far_right = std::min(x + kReach, last_);
-    visit(Row(0)[far_left], Row(0)[far_right]);
-    visit(Row(-kDiagonal)[right], Row(kDiagonal)[left]);
-    visit(Row(-kReach)[x], Row(kReach)[x]);
-    visit(Row(-kDiagonal)[left], Row(kDiagonal)[right]);
+  void FillRow(int y, const float* values) {
+    float* row = cells_.Row(y);
+    std::fill_n(row, kReach, values[0]);
+    std::copy_n(values, width_, row + kReach);
+    std::fill_n(row + kReach + width_, kReach, values[width_ - 1]);
+  }
+  const float* Row(int y, Point offset = {}) const {
+    return cells_.Row(std::clamp(y + offset.Y, 0, cells_.Height - 1)) + kReach + offset.X;
   }
 
  private:
-  static constexpr int kReach = 2 * kRadius;
-  const T* Row(int down) const { return rows_[down + kReach]; }
-
-  int last_;
-  std::array<const T*, 2 * kReach + 1> rows_;
+  int width_;
+  FloatImage cells_;
 };
+
+template <typename T>
+CellPlane ComputeMeans(const Raster<T>& image) {
+  CellPlane means(image.Width, image.Height);
+  WindowMeans rows(image, kRadius);
+  for (int y = 0; y < image.Height; ++y) means.FillRow(y, rows.NextRow());
+  return means;
+}
+
+void RaiseToMeans(float* __restrict best, const float* __restrict center, const float* __restrict first,
+                  const float* __restrict second, int width) {
+  for (int x = 0; x < width; ++x) {
+    // Weights instead of conditions, so that several cells are done at once.
+    const float first_weight = first[x] > center[x] * 0.5f ? 1 : 0;
+    const float second_weight = second[x] > center[x] * 0.5f ? 1 : 0;
+    const float sum = center[x] + first_weight * first[x] + second_weight * second[x];
+    const float mean = sum / (1 + first_weight + second_weight);
+    best[x] = mean > best[x] ? mean : best[x];
+  }
+}
 
 // The largest mean of a window and those of its two neighbours in one direction, as far as they are not much darker.
 GrayImage DirectionalMaxMean(const GrayImage& image) {
-  FloatImage means = ComputeWindowMeans(image, kRadius);
+  const CellPlane means = ComputeMeans(image);
   GrayImage result(image.Width, image.Height, kUnfilled);
+  std::vector<float> best(image.Width);
   for (int y = 0; y < image.Height; ++y) {
-    const OppositeNeighbours<float> neighbours(means, y);
-    for (int x = 0; x < image.Width; ++x) {
-      float center = means.Row(y)[x];
-      float best = center;
-      neighbours.VisitAll(x, [&](float first, float second) {
-        float sum = center;
-        int count = 1;
-        for (float mean : {first, second}) {
-          if (mean > center * 0.5f) {
-            sum += mean;
-            ++count;
-          }
-        }
-        best = std::max(best, sum / count);
-      });
-      result.Row(y)[x] = static_cast<uint8_t>(std::min(best, 255.0f));
+    std::copy_n(means.Row(y), image.Width, best.begin());
+    for (const auto& [first, second] : kOpposite) {
+      RaiseToMeans(best.data(), means.Row(y), means.Row(y, first), means.Row(y, second), image.Width);
     }
+    uint8_t* row = result.Row(y);
+    for (int x = 0; x < image.Width; ++x) row[x] = static_cast<uint8_t>(std::min(best[x], 255.0f));
   }
   return result;
 }
@@ -166,58 +171,144 @@ GrayImage BuildMask(const FloatImage& strength) {
   return ImageBinarizer::BinarizeLocalMean(GrayImageOps::BoxBlur(DirectionalMaxMean(mask), kRadius), 3);
 }
 
-// The window means of all four planes, after the masked cells have been cleared.
-Raster<Directions> ComputeDirectionMeans(std::array<FloatImage, 4>& planes, const GrayImage& mask) {
-  Raster<Directions> means(mask.Width, mask.Height, kUnfilled);
-  for (int direction = 0; direction < 4; ++direction) {
-    FloatImage& plane = planes[direction];
-    for (size_t i = 0; i < mask.Pixels.size(); ++i) {
-      if (mask.Pixels[i] == 0) plane.Pixels[i] = 0;
+// The window means of the four directions, and their sum.
+struct DirectionMeans {
+  std::vector<CellPlane> Directions;
+  CellPlane Total;
+};
+
+// Cells that are masked count nothing.
+DirectionMeans ComputeDirectionMeans(std::array<FloatImage, 4>& planes, const GrayImage& mask) {
+  DirectionMeans means{{}, CellPlane(mask.Width, mask.Height)};
+  for (FloatImage& plane : planes) {
+    for (size_t i = 0; i < mask.Pixels.size(); ++i) plane.Pixels[i] = mask.Pixels[i] == 0 ? 0 : plane.Pixels[i];
+    means.Directions.push_back(ComputeMeans(plane));
+  }
+  std::vector<float> total(mask.Width);
+  for (int y = 0; y < mask.Height; ++y) {
+    std::fill(total.begin(), total.end(), 0.0f);
+    for (const CellPlane& plane : means.Directions) {
+      const float* row = plane.Row(y);
+      for (int x = 0; x < mask.Width; ++x) total[x] += row[x];
     }
-    WindowMeans rows(plane, kRadius);
-    for (int y = 0; y < means.Height; ++y) {
-      const float* row = rows.NextRow();
-      for (int x = 0; x < means.Width; ++x) means.Row(y)[x][direction] = row[x];
-    }
+    means.Total.FillRow(y, total.data());
   }
   return means;
 }
 
-struct Response {
-  Directions Values{};  // less the smallest
-  float Greatest = 0;
-  float Common = 0;  // what was subtracted
+// How much the neighbours on either side count for each cell of a row.
+struct NeighbourWeights {
+  std::vector<float> First;
+  std::vector<float> Second;
+  std::vector<float> Scale;  // that makes a mean of the sum
+
+  explicit NeighbourWeights(int width) : First(width), Second(width), Scale(width) {}
 };
 
-// The clearest response of a cell's neighbourhood, together with similar ones on either side, in one of four
-// directions.
-Response FindBestResponse(const Directions& center, const OppositeNeighbours<Directions>& neighbours, int x) {
-  float center_total = Sum(center);
-  Response best;
-  neighbours.VisitAll(x, [&](const Directions& first, const Directions& second) {
-    Directions values = center;
-    int count = 1;
-    for (const Directions* neighbour : {&first, &second}) {
-      // Without any response in the center, every neighbour that has one passes.
-      if (Sum(*neighbour) / center_total >= 0.9f) {
-        for (int i = 0; i < 4; ++i) values[i] += (*neighbour)[i];
-        ++count;
-      }
-    }
-    for (float& value : values) value /= count;
-    float common = std::min(std::min(values[0], values[1]), std::min(values[2], values[3]));
-    for (float& value : values) value -= common;
-    float greatest = std::max(std::max(values[0], values[1]), std::max(values[2], values[3]));
-    if (greatest > best.Greatest) best = {values, greatest, common};
-  });
-  return best;
+// Those that respond about as much as the cell itself count as much; the others not at all.
+void WeighRow(float* __restrict first_weights, float* __restrict second_weights, float* __restrict scales,
+              const float* __restrict center, const float* __restrict first, const float* __restrict second,
+              int width) {
+  // Without any response in the center, every neighbour that has one passes.
+  constexpr float kLeast = std::numeric_limits<float>::min();
+  for (int x = 0; x < width; ++x) {
+    const float least = Greatest(0.9f * center[x], kLeast);
+    const float first_weight = first[x] >= least ? 1 : 0;
+    const float second_weight = second[x] >= least ? 1 : 0;
+    first_weights[x] = first_weight;
+    second_weights[x] = second_weight;
+    scales[x] = 1 / (1 + first_weight + second_weight);
+  }
 }
 
+void JoinRow(float* __restrict joined, const float* __restrict center, const float* __restrict first,
+             const float* __restrict second, const NeighbourWeights& weights, int width) {
+  const float* __restrict first_weights = weights.First.data();
+  const float* __restrict second_weights = weights.Second.data();
+  const float* __restrict scales = weights.Scale.data();
+  for (int x = 0; x < width; ++x) {
+    joined[x] = (center[x] + first_weights[x] * first[x] + second_weights[x] * second[x]) * scales[x];
+  }
+}
+
+// The responses of a row of cells in all directions.
+using DirectionRows = std::array<float*, 4>;
+
+// What the smallest response of each cell is, and how much more the greatest is.
+void MeasureRange(float* __restrict least, float* __restrict range, const DirectionRows& rows, int width) {
+  const float* __restrict a = rows[0];
+  const float* __restrict b = rows[1];
+  const float* __restrict c = rows[2];
+  const float* __restrict d = rows[3];
+  for (int x = 0; x < width; ++x) {
+    least[x] = Least(Least(a[x], b[x]), Least(c[x], d[x]));
+    range[x] = Greatest(Greatest(a[x], b[x]), Greatest(c[x], d[x])) - least[x];
+  }
+}
+
+// Takes a response, less the smallest, where it is clearer than the one so far.
+void KeepClearer(float* __restrict best, const float* __restrict values, const float* __restrict least,
+                 const float* __restrict range, const float* __restrict best_range, int width) {
+  for (int x = 0; x < width; ++x) {
+    const float taken = range[x] > best_range[x] ? 1 : 0;
+    best[x] = taken * (values[x] - least[x]) + (1 - taken) * best[x];
+  }
+}
+
+// Finds the clearest response of each cell's neighbourhood, together with similar ones on either side, in one of four
+// directions.
+class ResponseFinder {
+ public:
+  // Keeps a reference to the means.
+  ResponseFinder(const DirectionMeans& means, int width)
+      : means_(means), width_(width), weights_(width), least_(width), range_(width), best_range_(width), zeros_(width) {
+    joined_.fill(std::vector<float>(width));
+  }
+
+  // Gives the responses of a row, less the smallest, and that, into rows of zeros.
+  void FindRow(int y, const DirectionRows& best, float* common) {
+    const DirectionRows joined = {joined_[0].data(), joined_[1].data(), joined_[2].data(), joined_[3].data()};
+    std::fill(best_range_.begin(), best_range_.end(), 0.0f);
+    for (const auto& [first, second] : kOpposite) {
+      WeighRow(weights_.First.data(), weights_.Second.data(), weights_.Scale.data(), means_.Total.Row(y),
+               means_.Total.Row(y, first), means_.Total.Row(y, second), width_);
+      for (int i = 0; i < 4; ++i) {
+        const CellPlane& plane = means_.Directions[i];
+        JoinRow(joined[i], plane.Row(y), plane.Row(y, first), plane.Row(y, second), weights_, width_);
+      }
+      MeasureRange(least_.data(), range_.data(), joined, width_);
+      for (int i = 0; i < 4; ++i) {
+        KeepClearer(best[i], joined[i], least_.data(), range_.data(), best_range_.data(), width_);
+      }
+      KeepClearer(common, least_.data(), zeros_.data(), range_.data(), best_range_.data(), width_);
+      for (int x = 0; x < width_; ++x) best_range_[x] = Greatest(range_[x], best_range_[x]);
+    }
+  }
+
+ private:
+  const DirectionMeans& means_;
+  int width_;
+  NeighbourWeights weights_;
+  std::array<std::vector<float>, 4> joined_;
+  std::vector<float> least_;
+  std::vector<float> range_;
+  std::vector<float> best_range_;
+  std::vector<float> zeros_;
+};
+
 // The strongest direction, and the stronger one beside it unless that is far weaker.
-float GetScore(const Directions& values) {
-  int strongest = std::max_element(values.begin(), values.end()) - values.begin();
-  float beside = std::max(values[(strongest + 1) % 4], values[(strongest + 3) % 4]);
-  return values[strongest] <= 3 * beside ? values[strongest] + beside : values[strongest];
+void ScoreRow(float* __restrict scores, const DirectionRows& rows, int width) {
+  const float* __restrict a = rows[0];
+  const float* __restrict b = rows[1];
+  const float* __restrict c = rows[2];
+  const float* __restrict d = rows[3];
+  for (int x = 0; x < width; ++x) {
+    const float straight = Greatest(a[x], c[x]);
+    const float diagonal = Greatest(b[x], d[x]);
+    const float strongest = Greatest(straight, diagonal);
+    const float beside = Least(straight, diagonal);
+    scores[x] = strongest <= 3 * beside ? strongest + beside : strongest;
+  }
 }
 
 // How far one direction outweighs all others together.
@@ -289,23 +380,23 @@ OrientationMaps EdgeMapBuilder::Build(const GrayImage& image) {
 OrientationField EdgeMapBuilder::BuildOrientationField(OrientationMaps maps) {
   if (maps.Strength.IsEmpty()) throw IndexOutOfRangeException("Orientation maps without cells have no field.");
   GrayImage mask = BuildMask(maps.Strength);
-  Raster<Directions> means = ComputeDirectionMeans(maps.Planes, mask);
+  const DirectionMeans means = ComputeDirectionMeans(maps.Planes, mask);
 
   OrientationField field;
   for (FloatImage& plane : field.Directions) plane = FloatImage(mask.Width, mask.Height);
-  field.Score = FloatImage(mask.Width, mask.Height);
+  field.Score = FloatImage(mask.Width, mask.Height, kUnfilled);
   field.Isotropic = FloatImage(mask.Width, mask.Height);
+  ResponseFinder responses(means, mask.Width);
   for (int y = 0; y < mask.Height; ++y) {
-    const OppositeNeighbours<Directions> neighbours(means, y);
-    for (int x = 0; x < mask.Width; ++x) {
-      if (mask.Row(y)[x] == 0) continue;
-      Response response = FindBestResponse(means.Row(y)[x], neighbours, x);
-      for (int direction = 0; direction < 4; ++direction) {
-        field.Directions[direction].Row(y)[x] = response.Values[direction];
-      }
-      field.Score.Row(y)[x] = GetScore(response.Values);
-      field.Isotropic.Row(y)[x] = response.Common;
+    const DirectionRows best = {field.Directions[0].Row(y), field.Directions[1].Row(y), field.Directions[2].Row(y),
+                                field.Directions[3].Row(y)};
+    float* common = field.Isotropic.Row(y);
+    responses.FindRow(y, best, common);
+    const uint8_t* is_kept = mask.Row(y);
+    for (float* row : {best[0], best[1], best[2], best[3], common}) {
+      for (int x = 0; x < mask.Width; ++x) row[x] = is_kept[x] == 0 ? 0 : row[x];
     }
+    ScoreRow(field.Score.Row(y), best, mask.Width);
   }
   field.Candidates = BuildCandidates(field);
   return field;

@@ -92,24 +92,6 @@ class GrayImage : public Raster<uint8_t> {
   mutable std::vector<uint8_t> column_thresholds_;
 };
 
-// An image cut out of a turned region of another one, which remembers where it came from.
-class AnnotatedGrayImage : public GrayImage {
- public:
-  using GrayImage::GrayImage;
-  AnnotatedGrayImage() = default;
-  explicit AnnotatedGrayImage(GrayImage&& image) : GrayImage(std::move(image)) {}
-
-  AnnotatedGrayImage(AnnotatedGrayImage&&) noexcept = default;
-  AnnotatedGrayImage& operator=(AnnotatedGrayImage&&) noexcept = default;
-  AnnotatedGrayImage Clone() const { return *this; }
-
-  double Angle = 0;       // of the region, in radians
-  Quadrilateral Corners;  // of the region, in the source image
-
- protected:
-  AnnotatedGrayImage(const AnnotatedGrayImage&) = default;
-};
-
 // Each byte as the float of the same value.
 FloatImage ToFloatImage(const GrayImage& image);
 

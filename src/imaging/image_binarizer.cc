@@ -22,11 +22,15 @@ struct WindowStatistics {
   GrayImage Spreads;
   GrayCounter MiddleCounts;
   GrayCounter SpreadCounts;
+  int SampleStep;
 
-  explicit WindowStatistics(const GrayImage& image)
-      : Middles(image.Width, image.Height, kUnfilled), Spreads(image.Width, image.Height, kUnfilled) {}
+  explicit WindowStatistics(const GrayImage& image, int sample_step = 1)
+      : Middles(image.Width, image.Height, kUnfilled),
+        Spreads(image.Width, image.Height, kUnfilled),
+        SampleStep(sample_step) {}
 
   void CountRow(int y) {
+    if (y % SampleStep != 0) return;
     MiddleCounts.Add(Middles.Row(y), Middles.Width);
     SpreadCounts.Add(Spreads.Row(y), Spreads.Width);
   }
@@ -131,8 +135,8 @@ GrayImage Binarize(const GrayImage& image, uint8_t threshold) {
 
 GrayImage BinarizeOtsu(const GrayImage& image) { return Binarize(image, GetOtsuThreshold(image)); }
 
-GrayImage BinarizeLocalRange(const GrayImage& image, int radius) {
-  WindowStatistics statistics(image);
+GrayImage BinarizeLocalRange(const GrayImage& image, int radius, int sample_step) {
+  WindowStatistics statistics(image, sample_step);
   LocalRangeMap ranges(image, radius);
   for (int y = 0; y < image.Height; ++y) {
     ranges.NextRow();

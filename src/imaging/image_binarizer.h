@@ -21,8 +21,8 @@ GrayImage BinarizeOtsu(const GrayImage& image);
 
 // Black are the pixels in the darker half of a window with contrast, and those of flat windows that are dark as a
 // whole. What contrast, half and dark mean, the image itself decides: by the range of gray values in each window, or by
-// the distance of each pixel from its window's mean.
-GrayImage BinarizeLocalRange(const GrayImage& image, int radius);
+// the distance of each pixel from its window's mean. Every `sample_step`th row is asked.
+GrayImage BinarizeLocalRange(const GrayImage& image, int radius, int sample_step = 1);
 GrayImage BinarizeLocalMean(const GrayImage& image, int radius);
 
 // Compares each pixel with its window's mean, moved by `factor` times the contrast between the two. 0 stays black and

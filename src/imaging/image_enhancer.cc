@@ -61,47 +61,65 @@ struct Range {
   bool IsSingle() const { return Least >= Greatest; }
 };
 
+void WidenRange(int16_t& least, int16_t& greatest, const int16_t* responses, int width) {
+  int16_t low = least;
+  int16_t high = greatest;
+  for (int x = 0; x < width; ++x) {
+    low = std::min(low, responses[x]);
+    high = std::max(high, responses[x]);
+  }
+  least = low;
+  greatest = high;
+}
+
 Range FindResponseRange(const GrayImage& image, LaplacianRows& laplacian) {
   int16_t least = kResponseLimit;
   int16_t greatest = -kResponseLimit;
-  for (int y = 0; y < image.Height; ++y) {
-    const int16_t* responses = laplacian.GetRow(y);
-    for (int x = 0; x < image.Width; ++x) {
-      least = std::min(least, responses[x]);
-      greatest = std::max(greatest, responses[x]);
-    }
-  }
+  for (int y = 0; y < image.Height; ++y) WidenRange(least, greatest, laplacian.GetRow(y), image.Width);
   return {least, greatest};
 }
 
 // A sharpened value is the pixel less its response spread over 0 to 255; 255 more, so that it is an index.
 constexpr int kSharpenedCount = 511;
 
-// By response, what to add to the pixel.
-class Sharpening {
+void SharpenRow(uint16_t* __restrict sharpened, const uint8_t* __restrict pixels, const int16_t* __restrict responses,
+                int width, int least, float factor) {
+  for (int x = 0; x < width; ++x) {
+    // Half a step more than the product: no whole number is missed by rounding.
+    const float spread = (static_cast<float>(responses[x] - least) * 255 + 0.5f) * factor;
+    sharpened[x] = static_cast<uint16_t>(pixels[x] + 255 - static_cast<int>(spread));
+  }
+}
+
+// The sharpened values of an image, row by row.
+class SharpenedRows {
  public:
-  explicit Sharpening(const Range& responses) {
-    added_.fill(255);
-    if (responses.IsSingle()) return;
-    for (int response = responses.Least; response <= responses.Greatest; ++response) {
-      added_[response + kResponseLimit] = 255 - responses.Spread(response);
-    }
+  explicit SharpenedRows(const GrayImage& image)
+      : image_(image),
+        laplacian_(image),
+        responses_(FindResponseRange(image, laplacian_)),
+        factor_(responses_.IsSingle() ? 0 : 1 / static_cast<float>(responses_.Greatest - responses_.Least)),
+        sharpened_(image.Width) {}
+
+  const uint16_t* GetRow(int y) {
+    SharpenRow(sharpened_.data(), image_.Row(y), laplacian_.GetRow(y), image_.Width, responses_.Least, factor_);
+    return sharpened_.data();
   }
 
-  int Sharpen(uint8_t pixel, int16_t response) const { return pixel + added_[response + kResponseLimit]; }
-
  private:
-  std::array<uint8_t, 2 * kResponseLimit + 1> added_;
+  const GrayImage& image_;
+  LaplacianRows laplacian_;
+  Range responses_;
+  float factor_;
+  std::vector<uint16_t> sharpened_;
 };
 
-std::array<int32_t, kSharpenedCount> CountSharpened(const GrayImage& image, LaplacianRows& laplacian,
-                                                    const Sharpening& sharpening) {
+std::array<int32_t, kSharpenedCount> CountSharpened(const GrayImage& image, SharpenedRows& rows, int sample_step) {
   // Neighbouring pixels are often equal: four tables in turn, so that none waits for the addition before.
   std::array<std::array<int32_t, kSharpenedCount>, 4> counts{};
-  for (int y = 0; y < image.Height; ++y) {
-    const int16_t* responses = laplacian.GetRow(y);
-    const uint8_t* pixels = image.Row(y);
-    for (int x = 0; x < image.Width; ++x) ++counts[x % 4][sharpening.Sharpen(pixels[x], responses[x])];
+  for (int y = 0; y < image.Height; y += sample_step) {
+    const uint16_t* sharpened = rows.GetRow(y);
+    for (int x = 0; x < image.Width; ++x) ++counts[x % 4][sharpened[x]];
   }
   for (int value = 0; value < kSharpenedCount; ++value) {
     counts[0][value] += counts[1][value] + counts[2][value] + counts[3][value];
@@ -114,10 +132,11 @@ std::array<uint8_t, kSharpenedCount> GetGrays(const std::array<int32_t, kSharpen
   auto occurs = [](int32_t count) { return count > 0; };
   Range used = {static_cast<int>(std::find_if(counts.begin(), counts.end(), occurs) - counts.begin()),
                 static_cast<int>(counts.rend() - std::find_if(counts.rbegin(), counts.rend(), occurs)) - 1};
-  std::array<uint8_t, kSharpenedCount> grays{};
+  std::array<uint8_t, kSharpenedCount> grays;
   GrayHistogram histogram{};
-  for (int value = used.Least; value <= used.Greatest; ++value) {
-    grays[value] = used.IsSingle() ? std::max(value - 255, 0) : used.Spread(value);
+  for (int value = 0; value < kSharpenedCount; ++value) {
+    grays[value] =
+        used.IsSingle() ? std::max(value - 255, 0) : used.Spread(std::clamp(value, used.Least, used.Greatest));
     histogram[grays[value]] += counts[value];
   }
   std::array<uint8_t, 256> stretch = LocalRangeMap::ContrastStretch(histogram, 0.03f);
@@ -127,17 +146,15 @@ std::array<uint8_t, kSharpenedCount> GetGrays(const std::array<int32_t, kSharpen
 
 }  // namespace
 
-GrayImage ImageEnhancer::Sharpen(const GrayImage& image) {
-  LaplacianRows laplacian(image);
-  Sharpening sharpening(FindResponseRange(image, laplacian));
-  std::array<uint8_t, kSharpenedCount> grays = GetGrays(CountSharpened(image, laplacian, sharpening));
-
+GrayImage ImageEnhancer::Sharpen(const GrayImage& image, int sample_step) {
+  if (image.IsEmpty()) return {};
+  SharpenedRows rows(image);
+  const std::array<uint8_t, kSharpenedCount> grays = GetGrays(CountSharpened(image, rows, sample_step));
   GrayImage result(image.Width, image.Height, kUnfilled);
   for (int y = 0; y < image.Height; ++y) {
-    const int16_t* responses = laplacian.GetRow(y);
-    const uint8_t* pixels = image.Row(y);
+    const uint16_t* sharpened = rows.GetRow(y);
     uint8_t* row = result.Row(y);
-    for (int x = 0; x < image.Width; ++x) row[x] = grays[sharpening.Sharpen(pixels[x], responses[x])];
+    for (int x = 0; x < image.Width; ++x) row[x] = grays[sharpened[x]];
   }
   return result;
 }
@@ -153,8 +170,10 @@ float ImageEnhancer::GetPeakMassFraction(std::span<const int32_t> histogram) {
   return static_cast<float>(peak) / total;
 }
 
-bool ImageEnhancer::IsSpreadHistogram(const GrayImage& image) {
-  return GetPeakMassFraction(LocalRangeMap::GetHistogram(image)) <= 0.45f;
+bool ImageEnhancer::IsSpreadHistogram(const GrayImage& image, int sample_step) {
+  const int rows = (image.Height + sample_step - 1) / sample_step;
+  return GetPeakMassFraction(
+             CountGrays(image.Pixels.data(), image.Width, rows, ptrdiff_t{sample_step} * image.Width)) <= 0.45f;
 }
 
 }  // namespace tavix

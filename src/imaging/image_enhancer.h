@@ -7,13 +7,13 @@
 
 namespace tavix::ImageEnhancer {
 
-// Strengthens edges and spreads the gray values over the whole range.
-GrayImage Sharpen(const GrayImage& image);
+// Strengthens edges and spreads the gray values over the whole range. How far, every `sample_step`th row tells.
+GrayImage Sharpen(const GrayImage& image, int sample_step = 1);
 
 // The share of all pixels that lie in crowded pairs of neighbouring bins, those with at least a tenth of the pixels.
 // NaN for an empty histogram.
 float GetPeakMassFraction(std::span<const int32_t> histogram);
 // Whether the gray values are spread rather than piled up in a few levels: such an image gains from sharpening.
-bool IsSpreadHistogram(const GrayImage& image);
+bool IsSpreadHistogram(const GrayImage& image, int sample_step = 1);
 
 }  // namespace tavix::ImageEnhancer

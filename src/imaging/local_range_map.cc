@@ -32,6 +32,39 @@ LevelRange CutEnds(std::span<const int32_t> histogram, float fraction) {
   return range;
 }
 
+struct FloatRange {
+  float Least;
+  float Greatest;
+};
+
+// Of an image that is not empty.
+FloatRange FindRange(const FloatImage& image) {
+  // Four values in turn, so that no comparison waits for the one before.
+  std::array<float, 4> least;
+  std::array<float, 4> greatest;
+  least.fill(image.Pixels[0]);
+  greatest.fill(image.Pixels[0]);
+  const size_t whole = image.Pixels.size() / 4 * 4;
+  auto include = [&](float value, size_t i) {
+    least[i] = value < least[i] ? value : least[i];
+    greatest[i] = value > greatest[i] ? value : greatest[i];
+  };
+  for (size_t start = 0; start < whole; start += 4) {
+    for (size_t i = 0; i < 4; ++i) include(image.Pixels[start + i], i);
+  }
+  for (size_t i = whole; i < image.Pixels.size(); ++i) include(image.Pixels[i], 0);
+  return {*std::min_element(least.begin(), least.end()), *std::max_element(greatest.begin(), greatest.end())};
+}
+
+void LevelRow(int32_t* __restrict levels, const float* __restrict values, int width, float start, float range,
+              int level_count) {
+  const float count = static_cast<float>(level_count);
+  for (int x = 0; x < width; ++x) {
+    const float level = (values[x] - start) * count / range;
+    levels[x] = static_cast<int>(level < count - 1 ? level : count - 1);
+  }
+}
+
 }  // namespace
 
 GrayHistogram LocalRangeMap::GetHistogram(const GrayImage& image) {
@@ -60,32 +93,31 @@ std::array<uint8_t, 256> LocalRangeMap::ContrastStretch(const GrayHistogram& his
 
 GrayImage LocalRangeMap::StretchFloatToGray(const FloatImage& image, int level_count, float fraction) {
   if (image.IsEmpty()) throw IndexOutOfRangeException("An image without values has no least and greatest value.");
-  auto [least, greatest] = std::minmax_element(image.Pixels.begin(), image.Pixels.end());
-  float start = *least;
-  float range = *greatest - start;
+  const auto [start, greatest] = FindRange(image);
+  const float range = greatest - start;
   if (!(range > 0)) return RasterConvert::FloatToGray(image);
 
   IntImage levels(image.Width, image.Height, kUnfilled);
   std::vector<int32_t> histogram(level_count);
-  for (size_t i = 0; i < levels.Pixels.size(); ++i) {
-    float level = (image.Pixels[i] - start) * level_count / range;
-    levels.Pixels[i] = static_cast<int>(std::min(level, level_count - 1.0f));
-    ++histogram[levels.Pixels[i]];
+  for (int y = 0; y < image.Height; ++y) {
+    LevelRow(levels.Row(y), image.Row(y), image.Width, start, range, level_count);
+    for (int x = 0; x < image.Width; ++x) ++histogram[levels.Row(y)[x]];
   }
   LevelRange levels_used = CutEnds(histogram, fraction);
   if (levels_used.High <= levels_used.Low) return RasterConvert::FloatToGray(image);
 
+  std::vector<uint8_t> grays(level_count);
+  for (int level = 0; level < level_count; ++level) grays[level] = levels_used.Spread(level);
   GrayImage result(image.Width, image.Height, kUnfilled);
   std::transform(levels.Pixels.begin(), levels.Pixels.end(), result.Pixels.begin(),
-                 [&](int level) { return levels_used.Spread(level); });
+                 [&](int level) { return grays[level]; });
   return result;
 }
 
 FloatImage LocalRangeMap::NormalizeFloat(const FloatImage& image) {
   if (image.IsEmpty()) throw IndexOutOfRangeException("An image without values has no least and greatest value.");
-  auto [least, greatest] = std::minmax_element(image.Pixels.begin(), image.Pixels.end());
-  float start = *least;
-  float range = *greatest - start;
+  const auto [start, greatest] = FindRange(image);
+  const float range = greatest - start;
   FloatImage result = image.Clone();
   if (range > 0) {
     for (float& value : result.Pixels) value = (value - start) * 255 / range;

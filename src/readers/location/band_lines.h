@@ -7,6 +7,10 @@
 
 namespace tavix {
 
+// Whether bars may lie in a region of the picture, at about this angle: three of them show in one of some bands across
+// it. Small symbols in a large region may lie between the bands.
+bool MayHoldBars(const Rectangle& region, const GrayImage& picture, double angle);
+
 // Lays bands across a region of a part of the picture, with bars at an angle, where nothing has been read yet. Bars
 // that run into dark surroundings are found so: they make no group.
 void AddBandLines(const Rectangle& region, const GrayImage& part, const Placement& placement, double angle,

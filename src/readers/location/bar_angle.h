@@ -5,8 +5,13 @@
 
 namespace tavix {
 
-// The angle of the bars in a box whose own angle is off by a few degrees. It is the one at which the gray values along
-// the bars add up to the clearest light and dark: short bars need it exact, or each runs into its neighbour.
-double SharpenAngle(const OrientedBox& box, const GrayImage& image);
+// What shows when the gray values of a box are added up along its bars, whose own angle is off by a few degrees.
+struct BarView {
+  // At which they add up to the clearest light and dark. Short bars need it exact, or each runs into its neighbour.
+  double Angle;
+  // How often light and dark change across the box, faintly too.
+  int EdgeCount;
+};
+BarView LookAlongBars(const OrientedBox& box, const GrayImage& image);
 
 }  // namespace tavix

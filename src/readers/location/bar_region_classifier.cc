@@ -57,7 +57,10 @@ BarRegionClassifier::Columns BarRegionClassifier::CountColumns(const OrientedBox
   int width = sampler.Width();
   row_.resize(width);
   dark_counts_.assign(width, 0);
-  for (int y = 0; y < sampler.Height(); ++y) {
+  constexpr int kMostRows = 64;  // tell as much as all rows of a large blot
+  const int step = (sampler.Height() + kMostRows - 1) / kMostRows;
+  int rows = 0;
+  for (int y = 0; y < sampler.Height(); y += step, ++rows) {
     sampler.ReadRow(y, 0, width, row_.data());
     const uint8_t* __restrict pixels = row_.data();
     int32_t* __restrict counts = dark_counts_.data();
@@ -66,10 +69,10 @@ BarRegionClassifier::Columns BarRegionClassifier::CountColumns(const OrientedBox
 
   Columns columns;
   columns.Count = width;
-  columns.Pixels = int64_t{width} * sampler.Height();
+  columns.Pixels = int64_t{width} * rows;
   bool was_light = false;
   for (int32_t dark : dark_counts_) {
-    bool is_light = 2 * dark <= sampler.Height();
+    bool is_light = 2 * dark <= rows;
     columns.DarkPixels += dark;
     columns.Light += is_light;
     columns.LightRuns += is_light && !was_light;

@@ -31,15 +31,23 @@ bool HasBarSize(const DarkComponent& component) {
 // The runs of a component next to each other, for those components that may be bars.
 class RunsByComponent {
  public:
-  explicit RunsByComponent(const DarkComponents& regions) : starts_(regions.Components.size() + 1) {
+  // Sorts the runs where they lie: there are as many bytes of them as pixels in a fine texture.
+  explicit RunsByComponent(DarkComponents& regions) : runs_(regions.Runs), starts_(regions.Components.size() + 1) {
     std::vector<bool> is_wanted(regions.Components.size());
     for (size_t i = 0; i < is_wanted.size(); ++i) is_wanted[i] = HasBarSize(regions.Components[i]);
-    for (const DarkRun& run : regions.Runs) starts_[run.Component + 1] += is_wanted[run.Component];
+    std::erase_if(runs_, [&](const DarkRun& run) { return !is_wanted[run.Component]; });
+    for (const DarkRun& run : runs_) ++starts_[run.Component + 1];
     std::partial_sum(starts_.begin(), starts_.end(), starts_.begin());
-    runs_.resize(starts_.back());
     std::vector<int32_t> next = starts_;
-    for (const DarkRun& run : regions.Runs) {
-      if (is_wanted[run.Component]) runs_[next[run.Component]++] = run;
+    for (int32_t component = 0; component < static_cast<int32_t>(is_wanted.size()); ++component) {
+      while (next[component] < starts_[component + 1]) {
+        DarkRun& run = runs_[next[component]];
+        if (run.Component == component) {
+          ++next[component];
+        } else {
+          std::swap(run, runs_[next[run.Component]++]);
+        }
+      }
     }
   }
 
@@ -49,8 +57,8 @@ class RunsByComponent {
   }
 
  private:
+  DarkComponents::RunList& runs_;
   std::vector<int32_t> starts_;
-  std::vector<DarkRun> runs_;
 };
 
 std::vector<BarRegion> FindBars(const GrayImage& binary) {
@@ -81,13 +89,12 @@ std::vector<BarRegion> FindBars(const GrayImage& binary) {
 BarRegionDetector::BarRegionDetector(const GrayImage& binary, const GrayImage& source) {
   std::vector<BarRegion> regions = FindBars(binary);
   for (BarGroup& group : RefineGroups(GroupBars(regions, binary.Width, binary.Height))) {
-    group.Angle = SharpenAngle(group.Box, source);
+    group.Angle = LookAlongBars(group.Box, source).Angle;
     FitBox(group);
     Candidates.push_back(MakeCandidate(group, binary.Width, binary.Height));
   }
   std::stable_sort(Candidates.begin(), Candidates.end(),
                    [](const BarcodeCandidate& a, const BarcodeCandidate& b) { return a.BarCount > b.BarCount; });
-  for (BarcodeCandidate& candidate : Candidates) candidate.Crop = CropBox(candidate.Box, source);
 }
 
 }  // namespace tavix

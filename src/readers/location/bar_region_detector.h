@@ -11,7 +11,7 @@ namespace tavix {
 struct BarRegionDetector {
   std::vector<BarcodeCandidate> Candidates;  // those with the most bars first
 
-  // The crops of the candidates are cut out of `source`, an image of the same size.
+  // `source` is the gray image of the same size, which tells angles better.
   BarRegionDetector(const GrayImage& binary, const GrayImage& source);
 };
 

@@ -24,11 +24,26 @@ std::vector<int> GetPositions(int length, int spacing, int count) {
   return positions;
 }
 
-GrayImage CutStrip(const GrayImage& image, ScanDirection direction, int position, int half_thickness) {
+GrayImage CutStrip(const GrayImage& image, const Rectangle& area, ScanDirection direction, int position,
+                   int half_thickness) {
   if (direction == ScanDirection::Rows) {
-    return StripSampler::RowStrip(image, position, 0, image.Width - 1, half_thickness, 255);
+    return StripSampler::RowStrip(image, area.Y + position, area.X, area.Right() - 1, half_thickness, 255);
   }
-  return StripSampler::ColumnStrip(image, position, 0, image.Height - 1, half_thickness, 255);
+  return StripSampler::ColumnStrip(image, area.X + position, area.Y, area.Bottom() - 1, half_thickness, 255);
+}
+
+// Twice as wide, with the mean of two pixels between them.
+GrayImage Widen(const GrayImage& strip) {
+  GrayImage wide(2 * strip.Width, strip.Height, kUnfilled);
+  for (int y = 0; y < strip.Height; ++y) {
+    const uint8_t* row = strip.Row(y);
+    uint8_t* wide_row = wide.Row(y);
+    for (int x = 0; x < strip.Width; ++x) {
+      wide_row[2 * x] = row[x];
+      wide_row[2 * x + 1] = static_cast<uint8_t>((row[x] + row[std::min(x + 1, strip.Width - 1)]) / 2);
+    }
+  }
+  return wide;
 }
 
 // Dark where most rows of a black-and-white strip are. What is dark in every column counts as a stain.
@@ -42,8 +57,8 @@ BarPattern ReadStrip(const GrayImage& strip) {
   return MakePattern(strip.Width, [&](int x) { return 2 * dark_counts[x] > limit; });
 }
 
-GrayImage CloseGaps(const GrayImage& image, ScanDirection direction, int position) {
-  GrayImage strip = GrayImageOps::DilateDark(CutStrip(image, direction, position, kHalfThickness + 1), 5);
+GrayImage CloseGaps(const GrayImage& image, const Rectangle& area, ScanDirection direction, int position) {
+  GrayImage strip = GrayImageOps::DilateDark(CutStrip(image, area, direction, position, kHalfThickness + 1), 5);
   return GrayImageOps::Crop(strip, {0, 1, strip.Width, kThickness});
 }
 
@@ -73,20 +88,23 @@ bool HasFineBars(const PixelLine& line, int length) {
 
 }  // namespace
 
-std::vector<BarStrip> SampleStrips(const GrayImage& image, ScanDirection direction, const StripStyle& style) {
+std::vector<BarStrip> SampleStrips(const GrayImage& image, const Rectangle& area, ScanDirection direction,
+                                   const StripStyle& style) {
   constexpr int kSpacing = 7;
   bool is_row = direction == ScanDirection::Rows;
   std::vector<BarStrip> strips;
-  for (int position : GetPositions(is_row ? image.Height : image.Width, kSpacing, style.Count)) {
-    BarPattern pattern =
-        ReadStrip(style.Filter(style.CloseGaps ? CloseGaps(image, direction, position)
-                                               : CutStrip(image, direction, position, kHalfThickness)));
+  for (int position : GetPositions(is_row ? area.Height : area.Width, kSpacing, style.Count)) {
+    GrayImage strip = style.CloseGaps ? CloseGaps(image, area, direction, position)
+                                      : CutStrip(image, area, direction, position, kHalfThickness);
+    if (style.Enlarge) strip = Widen(strip);
+    BarPattern pattern = ReadStrip(style.Filter(strip));
     if (!HasBars(pattern)) continue;
-    int start = pattern.front();
-    int length = (is_row ? image.Width : image.Height) - start - pattern.back();
+    const int scale = style.Enlarge ? 2 : 1;
+    int start = pattern.front() / scale;
+    int length = (is_row ? area.Width : area.Height) - start - pattern.back() / scale;
     int side = position - kHalfThickness;
-    strips.push_back({std::move(pattern), is_row ? Rectangle{start, side, length, kThickness}
-                                                 : Rectangle{side, start, kThickness, length}});
+    strips.push_back({std::move(pattern), is_row ? Rectangle{area.X + start, area.Y + side, length, kThickness}
+                                                 : Rectangle{area.X + side, area.Y + start, kThickness, length}});
   }
   return strips;
 }

@@ -25,10 +25,12 @@ struct StripStyle {
   int Count;  // fewer when they would lie closer than 7 pixels
   ImageFilter Filter;
   bool CloseGaps = false;  // blackens pixels between black ones first
+  bool Enlarge = false;    // reads fine bars at twice their width
 };
 
-// The strips across the whole image that cross at least three bars.
-std::vector<BarStrip> SampleStrips(const GrayImage& image, ScanDirection direction, const StripStyle& style);
+// The strips across an area of the image that cross at least three bars.
+std::vector<BarStrip> SampleStrips(const GrayImage& image, const Rectangle& area, ScanDirection direction,
+                                   const StripStyle& style);
 
 // Whether bars are so fine that an enlarged image is easier to read: lines across them show many runs of one pixel.
 bool NeedsUpsampling(const GrayImage& image, ScanDirection direction);

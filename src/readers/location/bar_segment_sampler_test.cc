@@ -23,8 +23,8 @@ TEST(BarSegmentSampler, SpreadsStripsAcrossTheBars) {
   };
   for (const Case& c : {Case{100, {6, 18, 30, 42, 54, 66, 78, 90}}, Case{30, {3, 10, 17, 24}}, Case{5, {1}}}) {
     std::vector<int> rows;
-    for (const BarStrip& strip :
-         BarSegmentSampler::SampleStrips(MakeBars(50, c.height), ScanDirection::Rows, {8, OtsuFilter})) {
+    for (const BarStrip& strip : BarSegmentSampler::SampleStrips(MakeBars(50, c.height), {0, 0, 50, c.height},
+                                                                 ScanDirection::Rows, {8, OtsuFilter})) {
       rows.push_back(strip.Area.Y + 1);
       EXPECT_THAT(strip.Pattern, ElementsAre(10, 2, 3, 2, 3, 2, 3, 2, 3, 2, 3, 2, 13));
       EXPECT_EQ(strip.Area.X, 10);

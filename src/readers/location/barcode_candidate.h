@@ -1,6 +1,5 @@
 #pragma once
 
-#include "imaging/gray_image.h"
 #include "readers/location/bar_group.h"
 #include "readers/location/oriented_box.h"
 #include "readers/location/straight_bars.h"
@@ -12,10 +11,9 @@ struct BarcodeCandidate {
   OrientedBox Box;  // closely around the bars, with a pixel of space before the first and behind the last one
   BarSlant Slant;   // of the bars in the box
   int BarCount = 1;
-  AnnotatedGrayImage Crop;  // the box: columns run across the bars
 };
 
-// The candidate of a group in an image of width x height pixels, without its crop.
+// The candidate of a group in an image of width x height pixels.
 BarcodeCandidate MakeCandidate(const BarGroup& group, int width, int height);
 
 }  // namespace tavix

@@ -16,6 +16,7 @@
 #include "readers/location/bar_region_detector.h"
 #include "readers/location/bar_segment_sampler.h"
 #include "readers/location/edge_lines.h"
+#include "readers/location/large_picture.h"
 #include "readers/location/profile_lines.h"
 
 namespace tavix {
@@ -23,10 +24,9 @@ namespace {
 
 constexpr double kPi = std::numbers::pi;
 
-void ReadCandidate(const BarcodeCandidate& candidate, const GrayImage& crop, const Placement& placement,
-                   SymbolLines& symbols, SymbolLines::Lines& lines) {
-  const GrayImage& bars = candidate.Crop;
-  if (bars.IsEmpty()) return;
+// `sharpened` is the crop with clearer edges, or the crop itself.
+void ReadCandidate(const BarcodeCandidate& candidate, const GrayImage& crop, const GrayImage& sharpened,
+                   const Placement& placement, SymbolLines& symbols, SymbolLines::Lines& lines) {
   const GrayImage& picture = symbols.Context().Gray();
   PatternSeenSet seen;
   // In the picture itself, if possible: bars may go on beyond the crop.
@@ -58,6 +58,8 @@ void ReadCandidate(const BarcodeCandidate& candidate, const GrayImage& crop, con
   read_edges(reader.ReadEvenlyLit());
   if (symbols.CountRead() > known) return;
 
+  const GrayImage bars = CropBox(candidate.Box, sharpened);
+  if (bars.IsEmpty()) return;
   std::optional<GrayImage> enlarged;
   if (BarSegmentSampler::NeedsUpsampling(bars, ScanDirection::Rows) && ImageEnhancer::IsSpreadHistogram(bars)) {
     enlarged = ImageResizer::ResizeBilinear(bars, 2 * bars.Width, bars.Height);
@@ -88,15 +90,19 @@ void ReadCandidate(const BarcodeCandidate& candidate, const GrayImage& crop, con
 }
 
 void ReadGroups(const GrayImage& crop, const Placement& placement, SymbolLines& symbols, SymbolLines::Lines& lines) {
+  const int sample_step = GetSampleStep(crop, symbols.Context().Gray());
   std::optional<GrayImage> sharpened;
-  if (ImageEnhancer::IsSpreadHistogram(crop)) sharpened = ImageEnhancer::Sharpen(crop);
+  if (ImageEnhancer::IsSpreadHistogram(crop, sample_step)) sharpened = ImageEnhancer::Sharpen(crop, sample_step);
   const GrayImage& source = sharpened ? *sharpened : crop;
-  GrayImage binary = sharpened ? ImageBinarizer::BinarizeLocalRange(source, 5) : ScaleSpaceDetector::Detect(source);
+  // The other method takes many times as long and finds no more in a large picture.
+  const bool compares_scales = !sharpened && !IsLargePicture(symbols.Context().Gray());
+  const GrayImage binary =
+      compares_scales ? ScaleSpaceDetector::Detect(source) : ImageBinarizer::BinarizeLocalRange(source, 5, sample_step);
   for (const BarcodeCandidate& candidate : BarRegionDetector(binary, source).Candidates) {
     if (symbols.Context().IsTimeUp()) return;
     if (symbols.IsRead(placement.ToPicture(GetCenter(candidate.Box.Corners)))) continue;
     symbols.BeginRegion();
-    ReadCandidate(candidate, crop, placement, symbols, lines);
+    ReadCandidate(candidate, crop, source, placement, symbols, lines);
   }
 }
 

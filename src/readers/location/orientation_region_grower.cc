@@ -70,10 +70,8 @@ class Grower {
   }
 
   bool Fits(Point cell) const {
-    float count = static_cast<float>(region_.Cells.size());
-    return AreSimilar(field_.Directions[dominant_direction_].Row(cell.Y)[cell.X],
-                      region_.DirectionSums[dominant_direction_] / count) &&
-           AreSimilar(field_.Score.Row(cell.Y)[cell.X], region_.ScoreSum / count);
+    return AreSimilar(field_.Directions[dominant_direction_].Row(cell.Y)[cell.X], direction_mean_) &&
+           AreSimilar(field_.Score.Row(cell.Y)[cell.X], score_mean_);
   }
 
   void Add(Point cell) {
@@ -84,11 +82,16 @@ class Grower {
     auto& sums = region_.DirectionSums;
     for (size_t i = 0; i < sums.size(); ++i) sums[i] += field_.Directions[i].Row(cell.Y)[cell.X];
     dominant_direction_ = std::max_element(sums.begin(), sums.end()) - sums.begin();
+    const float count = static_cast<float>(region_.Cells.size());
+    direction_mean_ = sums[dominant_direction_] / count;
+    score_mean_ = region_.ScoreSum / count;
   }
 
   OrientationField& field_;
   CandidateRegion region_;
   size_t dominant_direction_ = 0;
+  float direction_mean_ = 0;  // of the region's cells in that direction
+  float score_mean_ = 0;
 };
 
 }  // namespace

@@ -97,22 +97,29 @@ BoxSampler::BoxSampler(const OrientedBox& box, const GrayImage& image) : image_(
 
 void BoxSampler::ReadRow(int row, int first_column, int count, uint8_t* pixels) const {
   constexpr int kBlock = 128;
-  std::array<int32_t, kBlock> xs;
-  std::array<int32_t, kBlock> ys;
-  float row_x = row * row_step_.X;
-  float row_y = row * row_step_.Y;
+  std::array<int32_t, kBlock> offsets;
+  const float row_x = static_cast<float>(row) * row_step_.X;
+  const float row_y = static_cast<float>(row) * row_step_.Y;
+  auto get_x = [&](float column) { return RoundSmall(column * column_step_.X + row_x) + origin_.X; };
+  auto get_y = [&](float column) { return RoundSmall(column * column_step_.Y + row_y) + origin_.Y; };
   for (int start = 0; start < count; start += kBlock) {
-    int block = std::min(kBlock, count - start);
-    for (int i = 0; i < block; ++i) {
-      float column = static_cast<float>(first_column + start + i);
-      xs[i] = RoundSmall(column * column_step_.X + row_x) + origin_.X;
-      ys[i] = RoundSmall(column * column_step_.Y + row_y) + origin_.Y;
-    }
+    const int block = std::min(kBlock, count - start);
+    const float first = static_cast<float>(first_column + start);
+    const float last = static_cast<float>(first_column + start + block - 1);
+    const Point from{get_x(first), get_y(first)};
     // The pixels lie on a line: when both ends are inside, all are.
-    if (image_.Contains({xs[0], ys[0]}) && image_.Contains({xs[block - 1], ys[block - 1]})) {
-      for (int i = 0; i < block; ++i) pixels[start + i] = image_.Row(ys[i])[xs[i]];
+    if (image_.Contains(from) && image_.Contains({get_x(last), get_y(last)})) {
+      const uint8_t* source = image_.Row(from.Y) + from.X;
+      for (int i = 0; i < kBlock; ++i) {  // all of them, which the compiler can do several at once
+        const float column = static_cast<float>(first_column + start + i);
+        offsets[i] = (get_y(column) - from.Y) * image_.Width + get_x(column) - from.X;
+      }
+      for (int i = 0; i < block; ++i) pixels[start + i] = source[offsets[i]];
     } else {
-      for (int i = 0; i < block; ++i) pixels[start + i] = image_.GetPixelOrWhite(xs[i], ys[i]);
+      for (int i = 0; i < block; ++i) {
+        const float column = static_cast<float>(first_column + start + i);
+        pixels[start + i] = image_.GetPixelOrWhite(get_x(column), get_y(column));
+      }
     }
   }
 }
@@ -147,12 +154,12 @@ Quadrilateral BoxSampler::ToCorners(Point first_top, Point last_top, Point first
   return {first_bottom, first_top, last_bottom, last_top};
 }
 
-AnnotatedGrayImage CropBox(const OrientedBox& box, const GrayImage& image) {
+GrayImage CropBox(const OrientedBox& box, const GrayImage& image) {
+  constexpr int kMostRows = 256;
   BoxSampler sampler(box, image);
-  AnnotatedGrayImage crop(sampler.Width() + 1, sampler.Height(), kUnfilled);
-  for (int row = 0; row < crop.Height; ++row) sampler.ReadRow(row, 0, crop.Width, crop.Row(row));
-  crop.Corners = box.Corners;
-  crop.Angle = box.Angle;
+  const int step = (sampler.Height() + kMostRows - 1) / kMostRows;
+  GrayImage crop(sampler.Width() + 1, step > 0 ? sampler.Height() / step : 0, kUnfilled);
+  for (int row = 0; row < crop.Height; ++row) sampler.ReadRow(row * step, 0, crop.Width, crop.Row(row));
   return crop;
 }
 

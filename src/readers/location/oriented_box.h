@@ -94,7 +94,8 @@ class BoxSampler {
   int height_;
 };
 
-// A box cut out of an image, with one more column behind the last one.
-AnnotatedGrayImage CropBox(const OrientedBox& box, const GrayImage& image);
+// A box cut out of an image, with one more column behind the last one. Of a high box only some of the rows, which are
+// enough to read bars.
+GrayImage CropBox(const OrientedBox& box, const GrayImage& image);
 
 }  // namespace tavix

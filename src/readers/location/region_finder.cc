@@ -8,6 +8,7 @@
 #include "imaging/gray_image_ops.h"
 #include "imaging/image_binarizer.h"
 #include "readers/location/candidate_region.h"
+#include "readers/location/large_picture.h"
 #include "readers/location/orientation_region_grower.h"
 
 namespace tavix {
@@ -63,7 +64,8 @@ std::vector<RegionRect> FindBarRegions(const GrayImage& image) {
   GrayImage half = GrayImageOps::Subsample(image, scale);
   std::vector<RegionRect> regions = Search(half, scale, width, height);
   // In black and white, faint bars count as much as others.
-  AddNew(regions, Search(ImageBinarizer::BinarizeLocalRange(half, 5), scale, width, height));
+  AddNew(regions,
+         Search(ImageBinarizer::BinarizeLocalRange(half, 5, GetSampleStep(half, image)), scale, width, height));
 
   // In a small picture bars may be as fine as its pixels.
   constexpr int kMaxPixelsForFineBars = 1'000'000;

@@ -6,21 +6,12 @@
 #include <vector>
 
 #include "imaging/edge_map_builder.h"
-#include "imaging/gray_image_ops.h"
-#include "imaging/image_resizer.h"
 #include "readers/location/bar_segment_sampler.h"
 
 namespace tavix {
 namespace {
 
 constexpr double kPi = std::numbers::pi;
-
-// The way across bars that lie close to an axis.
-std::optional<ScanDirection> GetScanDirection(double angle, double tolerance) {
-  if (Geometry::AngleBetween(angle, kPi / 2) <= tolerance) return ScanDirection::Rows;
-  if (Geometry::AngleBetween(angle, 0) <= tolerance) return ScanDirection::Columns;
-  return std::nullopt;
-}
 
 // What strips are read in: an area of a part of the picture.
 struct StripArea {
@@ -54,19 +45,6 @@ void AddStrip(const BarStrip& strip, StripArea& area, SymbolLines& symbols, Symb
   }
 }
 
-// Fine bars are read at twice their width.
-std::vector<BarStrip> SampleEnlarged(const GrayImage& bars, ScanDirection direction, bool enlarge) {
-  if (!enlarge) return BarSegmentSampler::SampleStrips(bars, direction, {8, OtsuFilter});
-  bool is_row = direction == ScanDirection::Rows;
-  GrayImage wide = ImageResizer::ResizeBilinear(bars, bars.Width * (is_row ? 2 : 1), bars.Height * (is_row ? 1 : 2));
-  std::vector<BarStrip> strips = BarSegmentSampler::SampleStrips(wide, direction, {8, OtsuFilter});
-  for (BarStrip& strip : strips) {
-    (is_row ? strip.Area.X : strip.Area.Y) /= 2;
-    (is_row ? strip.Area.Width : strip.Area.Height) /= 2;
-  }
-  return strips;
-}
-
 // More than four times as wide as bars and spaces are on average: no single barcode.
 bool HasWideSpace(const BarPattern& pattern) {
   int64_t length = 0;
@@ -80,37 +58,38 @@ bool HasWideSpace(const BarPattern& pattern) {
 
 }  // namespace
 
-void AddStripLines(const GrayImage& part, const Placement& placement, double angle, SymbolLines& symbols,
+std::optional<ScanDirection> GetStripDirection(double angle) {
+  constexpr double kTolerance = kPi / 12;
+  if (Geometry::AngleBetween(angle, kPi / 2) <= kTolerance) return ScanDirection::Rows;
+  if (Geometry::AngleBetween(angle, 0) <= kTolerance) return ScanDirection::Columns;
+  return std::nullopt;
+}
+
+void AddStripLines(const GrayImage& part, const Placement& placement, ScanDirection direction, SymbolLines& symbols,
                    SymbolLines::Lines& lines) {
-  std::optional<ScanDirection> direction = GetScanDirection(angle, kPi / 12);
-  if (!direction) return;
-  bool upsample = BarSegmentSampler::NeedsUpsampling(part, *direction);
+  bool upsample = BarSegmentSampler::NeedsUpsampling(part, direction);
   int quiet_zone = std::min(part.Width, part.Height);
 
   constexpr int kMinArea = 900;
   for (const Rectangle& bounds : EdgeMapBuilder::Build(part).FindRegions(part.Width, part.Height)) {
     if (GetArea(bounds) < kMinArea || symbols.IsRead(placement.ToPicture(GetCenter(bounds)))) continue;
     symbols.BeginRegion();
-    StripArea area{bounds, placement, *direction, quiet_zone, {}};
-    auto read = [&](BarStrip strip) {
-      strip.Area.X += bounds.X;
-      strip.Area.Y += bounds.Y;
-      AddStrip(strip, area, symbols, lines);
-    };
-    GrayImage bars = GrayImageOps::Crop(part, bounds);
-    for (BarStrip& strip : SampleEnlarged(bars, *direction, upsample)) {
+    StripArea area{bounds, placement, direction, quiet_zone, {}};
+    auto read = [&](const BarStrip& strip) { AddStrip(strip, area, symbols, lines); };
+    for (BarStrip& strip : BarSegmentSampler::SampleStrips(part, bounds, direction, {8, OtsuFilter, false, upsample})) {
       read(strip);
       strip.Pattern = DropFirstBar(strip.Pattern);
       if (HasBars(strip.Pattern)) read(strip);
     }
     for (const auto& style : {BarSegmentSampler::StripStyle{12, LocalContrastFilter}, {8, OtsuFilter, true}}) {
-      for (const BarStrip& strip : BarSegmentSampler::SampleStrips(bars, *direction, style)) read(strip);
+      for (const BarStrip& strip : BarSegmentSampler::SampleStrips(part, bounds, direction, style)) read(strip);
     }
   }
 
   symbols.BeginRegion();
-  StripArea all{{}, placement, *direction, quiet_zone, {}};
-  for (const BarStrip& strip : BarSegmentSampler::SampleStrips(part, *direction, {8, OtsuFilter})) {
+  StripArea all{{}, placement, direction, quiet_zone, {}};
+  const Rectangle whole{0, 0, part.Width, part.Height};
+  for (const BarStrip& strip : BarSegmentSampler::SampleStrips(part, whole, direction, {8, OtsuFilter})) {
     all.Bounds = strip.Area;
     if (!HasWideSpace(strip.Pattern)) AddStrip(strip, all, symbols, lines);
   }
