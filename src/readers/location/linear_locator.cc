@@ -10,6 +10,7 @@
 #include "readers/common/attempt.h"
 #include "readers/location/band_lines.h"
 #include "readers/location/group_lines.h"
+#include "readers/location/low_lines.h"
 #include "readers/location/placement.h"
 #include "readers/location/region_finder.h"
 #include "readers/location/strip_lines.h"
@@ -72,6 +73,8 @@ void LocateScanLines(ScanContext& context, ScanLineSource& source) {
     const GrayImage& level = context.Levels().Get(std::countr_zero(static_cast<unsigned>(region.Scale)));
     const Rectangle area =
         is_reduced ? GrayImageOps::ClipRectangle(level, ImagePyramid::ScaleRectangle(rect, region.Scale)) : rect;
+    // A region of a pixel or two at the edge of the picture may lie beyond that of the reduced one.
+    if (area.Width <= 0 || area.Height <= 0) continue;
     const GrayImage part = GrayImageOps::Crop(level, area);
     const float scale = static_cast<float>(region.Scale);
     const Placement placement{{area.X * region.Scale, area.Y * region.Scale}, scale, scale};
@@ -90,6 +93,7 @@ void LocateScanLines(ScanContext& context, ScanLineSource& source) {
       }
     });
   }
+  if (!context.IsTimeUp()) run([&](Lines& lines) { AddLowLines(symbols, lines); });
 }
 
 }  // namespace tavix
