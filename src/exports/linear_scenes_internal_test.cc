@@ -22,6 +22,7 @@ namespace {
 
 using enum BarCodeReadType;
 using ::testing::ElementsAre;
+using ::testing::UnorderedElementsAre;
 using ::testing::UnorderedElementsAreArray;
 using Runs = std::vector<int32_t>;
 
@@ -90,6 +91,8 @@ TEST(LinearScenes, GiveEachSymbolOnceAndNothingElse) {
   const Runs codabar = RowRuns(Draw(SymbologyType::Codabar, u"A4580730215A"));
   const Runs torn_codabar(codabar.begin(), codabar.begin() + 36);  // ends within a digit
   const Runs table = {80, 4, 8, 12, 8, 4, 8, 12, 8, 12, 80};
+  Runs dashes = {80};
+  for (int i = 0; i < 8; ++i) dashes.insert(dashes.end(), {9, 6, 3, 6});
   const int width = GetWidth(label);
 
   struct Case {
@@ -119,6 +122,7 @@ TEST(LinearScenes, GiveEachSymbolOnceAndNothingElse) {
        {u"978030640615", u"52495"}},
       {"a price alone", GetWidth(price), 160, {{price, {0, 40}, 80}}, {}},
       {"a torn symbol without a check character", 800, 160, {{torn_codabar, {40, 30}, 90}}, {}},
+      {"a dash-dot line", 400, 120, {{dashes, {0, 40}, 8}}, {}},
       {"rules of a table below a label", width, 300, {{label, {0, 30}, 90}, {table, {20, 200}, 60}}, {box}},
   };
   for (const Case& c : cases) {
@@ -136,18 +140,53 @@ TEST(LinearScenes, TheEdgeOfAShadowMayCrossTheBars) {
   EXPECT_THAT(Scan(std::move(picture), Code128), ElementsAre(u"Box 7"));
 }
 
+TEST(LinearScenes, LowSymbolsAreReadInAnyRow) {
+  const Runs label = RowRuns(Draw(SymbologyType::Code128, u"Box 7"));
+  const Runs number = RowRuns(Draw(SymbologyType::Codabar, u"A4580730215A"));
+  const int width = GetWidth(label);
+  for (int height : {3, 5, 9, 14}) {
+    for (int top : {40, 41, 42}) {
+      for (bool is_turned : {false, true}) {
+        GrayImage picture =
+            Draw(width + GetWidth(number), 120, {{label, {0, top}, height}, {number, {width, top}, height}});
+        if (is_turned) picture = GrayImageOps::Rotate90(picture);
+        EXPECT_THAT(Scan(std::move(picture), AllSupportedTypes), UnorderedElementsAre(u"Box 7", u"4580730215"))
+            << height << " pixels high, from row " << top << ", turned " << is_turned;
+      }
+    }
+  }
+}
+
+// Adds a Code 16K symbol with its bearer bars; gives the row below it.
+int AddStackedSymbol(const std::u16string& text, Point origin, int row_height, std::vector<Bars>& symbols) {
+  std::istringstream pattern(Draw(SymbologyType::Code16K, text));
+  for (std::string row; std::getline(pattern, row); origin.Y += row_height + kModule) {
+    symbols.push_back({RowRuns(row), origin, row_height});
+    const int width = GetWidth(symbols.back().Widths);
+    symbols.push_back({{10 * kModule, width - 20 * kModule}, {origin.X, origin.Y + row_height}, kModule});
+  }
+  return origin.Y;
+}
+
 TEST(LinearScenes, StackedSymbolsMayHaveManyRows) {
   const std::u16string text = u"SEVENTY CHARACTERS NEED NEARLY ALL OF THE ROWS THAT A SYMBOL MAY HAVE";
-  constexpr int kRowHeight = 8 * kModule;
-  std::istringstream pattern(Draw(SymbologyType::Code16K, text));
+  std::vector<Bars> symbols;
+  const int bottom = AddStackedSymbol(text, {0, 40}, 8 * kModule, symbols);
+  EXPECT_THAT(Scan(Draw(GetWidth(symbols.front().Widths), bottom + 40, symbols), Code16K), ElementsAre(text));
+}
+
+TEST(LinearScenes, StackedSymbolsWithEqualRowsAreToldApart) {
+  const std::vector<std::u16string> texts = {u"BOX 2027-0001", u"BOX 2027-0002", u"BOX 2027-0003", u"BOX 2027-0004"};
+  constexpr int kRowHeight = 16 * kModule;
   std::vector<Bars> symbols;
   int top = 40;
-  for (std::string row; std::getline(pattern, row); top += kRowHeight + kModule) {
-    symbols.push_back({RowRuns(row), {0, top}, kRowHeight});
-    const int width = GetWidth(symbols.back().Widths);
-    symbols.push_back({{10 * kModule, width - 20 * kModule}, {0, top + kRowHeight}, kModule});
+  int width = 0;
+  for (size_t i = 0; i < texts.size(); i += 2) {
+    AddStackedSymbol(texts[i], {0, top}, kRowHeight, symbols);
+    width = GetWidth(symbols.front().Widths);
+    top = AddStackedSymbol(texts[i + 1], {width, top}, kRowHeight, symbols) + 20;
   }
-  EXPECT_THAT(Scan(Draw(GetWidth(symbols.front().Widths), top + 40, symbols), Code16K), ElementsAre(text));
+  EXPECT_THAT(Scan(Draw(2 * width, top + 20, symbols), Code16K), UnorderedElementsAreArray(texts));
 }
 
 }  // namespace

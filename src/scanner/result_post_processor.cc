@@ -69,6 +69,9 @@ bool PrefersSecond(const ScanResult& first, const ScanResult& second) {
 
   // Where glare hides the rest, six digits of a longer number are left.
   if (second.ReadType == ITF6) return first.ReadType == Interleaved2of5 && first.GetText() == second.GetText();
+  if (first.ReadType == Interleaved2of5 && HasAny(second.ReadType, DeutschePostIdentcode | DeutschePostLeitcode)) {
+    return first.GetText().size() < second.GetText().size();
+  }
 
   // The first type also reads symbols of the second ones, which say more.
   struct Preference {
@@ -105,6 +108,16 @@ Loser PreferOfOneType(const ScanResult& a, const ScanResult& b) {
   if ((a.RegionHeight != 0) != (b.RegionHeight != 0)) return a.RegionHeight != 0 ? Loser::First : Loser::Second;
   if (a.GetVoteCount() != b.GetVoteCount()) return a.GetVoteCount() < b.GetVoteCount() ? Loser::First : Loser::Second;
   return a.Confidence >= b.Confidence ? Loser::Second : Loser::First;
+}
+
+// Several regions may hold a symbol. Where readings of it differ, what was read in each counts.
+void JoinEqualReadings(Results& results) {
+  SettleLocatedPairs(results, [](ScanResult& a, ScanResult& b) {
+    if (a.ReadType != b.ReadType || a.GetText() != b.GetText() || !QuadsOverlap(a.Points, b.Points)) return Loser::None;
+    const Loser loser = PreferOfOneType(a, b);
+    (loser == Loser::First ? b : a).AddVotes(loser == Loser::First ? a : b);
+    return loser;
+  });
 }
 
 // Moves the winner's corners out to those of the loser that lie higher or lower.
@@ -235,6 +248,7 @@ void PostProcessResults(ScanContext& context) {
   // Only a QR Code says something without a text.
   std::erase_if(results, [](const ScanResult& result) { return result.GetText().empty() && result.ReadType != QR; });
   DropPharmacodeAmongOthers(results);
+  JoinEqualReadings(results);
   ResolveOverlaps(results);
   ExtendEdges(results, context);
   MergePieces(results, context);

@@ -6,11 +6,7 @@ namespace tavix {
 namespace {
 
 void Merge(ScanResult& known, const ScanResult& again) {
-  if (!known.Votes) {
-    known.Votes.emplace();
-    known.Votes->Add(known.Text);
-  }
-  known.Votes->Add(again.GetText());
+  known.AddVotes(again);
   if (again.RegionTag > 0 && known.RegionTag <= 0) known.RegionTag = again.RegionTag;
 }
 

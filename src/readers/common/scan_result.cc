@@ -31,6 +31,14 @@ void ScanResult::SetText(std::u16string text) {
   Votes.reset();
 }
 
+void ScanResult::AddVotes(const ScanResult& other) {
+  if (!Votes) {
+    Votes.emplace();
+    Votes->Add(Text);
+  }
+  for (int32_t vote = other.GetVoteCount(); vote > 0; --vote) Votes->Add(other.GetText());
+}
+
 Rectangle ScanResult::GetBounds() const { return Points.empty() ? Rectangle() : PointBounds(Points).GetRectangle(); }
 
 void ScanResult::SetCorners(const std::array<Vector2, 4>& corners) {

@@ -39,6 +39,8 @@ struct ScanResult {
   void SetText(std::u16string text);
   // How often the text was read; 1 without votes.
   int32_t GetVoteCount() const { return Votes ? Votes->GetWinnerCount() : 1; }
+  // Adds what another result of the same symbol has.
+  void AddVotes(const ScanResult& other);
 
   // The smallest rectangle that holds all corners, the last column and row included; empty without corners.
   Rectangle GetBounds() const;

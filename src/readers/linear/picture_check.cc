@@ -53,7 +53,9 @@ BarSlant MeasureSlant(const std::array<Point, 4>& corners, const OrientedBox& bo
 
 bool IsReadAgain(ScanContext& context, const ReaderSet& readers, const ScanResult& result, const OrientedBox& box,
                  const GrayImage& image) {
-  const EdgeReader reader(box, image);
+  // Beside a Pharmacode there may be another one, which would be read instead if it were whole.
+  const float margin = result.ReadType == BarCodeReadType::Pharmacode ? 0.5f : 2;
+  const EdgeReader reader(box, image, margin);
   std::vector<EdgePattern> bands = reader.Read();
   for (std::vector<EdgePattern> more : {reader.ReadSharpened(), reader.ReadEvenlyLit()}) {
     std::move(more.begin(), more.end(), std::back_inserter(bands));

@@ -62,6 +62,20 @@ class BarImprint {
     variance_ = squares - sum_ * sum_ / count_;
   }
 
+  // Whether the first and the last bar are there. A band may add the end of a neighbour's bars to those that it
+  // crosses; the row in which most bars show has white in their place.
+  bool IsWhole() const {
+    constexpr size_t kParts = 40;  // no wider than the white that a character leaves
+    constexpr size_t kLeastReach = 3;
+    constexpr int kFaint = 4;
+    const auto [darkest, lightest] = std::minmax_element(grays_.begin(), grays_.end());
+    const int32_t light = *lightest - (*lightest - *darkest) / kFaint;
+    const size_t reach = std::min(std::max(grays_.size() / kParts, kLeastReach), grays_.size());
+    auto is_dark = [&](int32_t gray) { return gray < light; };
+    return std::any_of(grays_.begin(), grays_.begin() + reach, is_dark) &&
+           std::any_of(grays_.end() - reach, grays_.end(), is_dark);
+  }
+
   // Looks for the bars in a row, shifted by `shift` columns or one more or less, and corrects the shift.
   bool FindIn(int row, int& shift) {
     constexpr double kAlike = 0.6;
@@ -124,6 +138,7 @@ Quadrilateral Follow(const OrientedBox& band, float first, float last, const Gra
   const int column_count = last_column - first_column + 1;
   const int start = FindBestRow(sampler, first_column, column_count);
   BarImprint imprint(sampler, first_column, column_count, start);
+  if (!imprint.IsWhole()) return {};
   struct End {
     int Row;
     int Shift = 0;
@@ -141,8 +156,14 @@ Quadrilateral Follow(const OrientedBox& band, float first, float last, const Gra
     }
     return end;
   };
-  const End top = follow({start}, -kStep);
-  const End bottom = follow({start}, kStep);
+  End top = follow({start}, -kStep);
+  End bottom = follow({start}, kStep);
+  // In the lowest bars each row counts.
+  constexpr int kLow = 8;
+  if (bottom.Row - top.Row <= kLow) {
+    if (imprint.FindIn(top.Row - 1, top.Shift)) --top.Row;
+    if (imprint.FindIn(bottom.Row + 1, bottom.Shift)) ++bottom.Row;
+  }
   auto get_point = [&](int column, End end) { return sampler.GetPoint(column + end.Shift, end.Row); };
 
   // Bars that run at another angle than the band end elsewhere, the more so the farther from its middle.

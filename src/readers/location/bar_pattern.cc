@@ -5,6 +5,16 @@
 
 namespace tavix {
 
+bool HasWideSpace(const BarPattern& pattern) {
+  int64_t length = 0;
+  int widest = 0;
+  for (size_t i = 1; i + 1 < pattern.size(); ++i) {
+    length += pattern[i];
+    if (i % 2 == 0) widest = std::max(widest, pattern[i]);
+  }
+  return widest > 4 * (length / static_cast<int64_t>(pattern.size() - 2));
+}
+
 BarPattern Reverse(const BarPattern& pattern) { return {pattern.rbegin(), pattern.rend()}; }
 
 BarPattern DropFirstBar(const BarPattern& pattern) {

@@ -32,6 +32,9 @@ BarPattern MakePattern(int count, IsDark is_dark) {
 // Whether there are enough bars for any symbol: three, with the spaces between them.
 inline bool HasBars(const BarPattern& pattern) { return pattern.size() >= 5 + 2; }
 
+// Whether a space is more than four times as wide as bars and spaces are on average: no single barcode has one.
+bool HasWideSpace(const BarPattern& pattern);
+
 BarPattern Reverse(const BarPattern& pattern);
 // Begins with the second bar. For bars that touch something dark at the edge of a picture.
 BarPattern DropFirstBar(const BarPattern& pattern);

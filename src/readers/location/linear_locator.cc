@@ -14,6 +14,7 @@
 #include "readers/location/band_lines.h"
 #include "readers/location/group_lines.h"
 #include "readers/location/large_picture.h"
+#include "readers/location/low_lines.h"
 #include "readers/location/placement.h"
 #include "readers/location/region_finder.h"
 #include "readers/location/searched_area.h"
@@ -52,6 +53,8 @@ void LocateScanLines(ScanContext& context, ScanLineSource& source) {
     const GrayImage& level = context.Levels().Get(std::countr_zero(static_cast<unsigned>(region.Scale)));
     const Rectangle area =
         is_reduced ? GrayImageOps::ClipRectangle(level, ImagePyramid::ScaleRectangle(rect, region.Scale)) : rect;
+    // A region of a pixel or two at the edge of the picture may lie beyond that of the reduced one.
+    if (area.Width <= 0 || area.Height <= 0) continue;
     const float scale = static_cast<float>(region.Scale);
     auto run_in = [&](const std::vector<Rectangle>& places, auto pass) {
       for (const Rectangle& place : places) {
@@ -84,6 +87,7 @@ void LocateScanLines(ScanContext& context, ScanLineSource& source) {
       }
     });
   }
+  if (!context.IsTimeUp()) run([&](Lines& lines) { AddLowLines(symbols, lines); });
 }
 
 }  // namespace tavix

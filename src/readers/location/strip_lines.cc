@@ -6,7 +6,10 @@
 #include <vector>
 
 #include "imaging/edge_map_builder.h"
+#include "readers/location/bar_follower.h"
 #include "readers/location/bar_segment_sampler.h"
+#include "readers/location/edge_lines.h"
+#include "readers/location/edge_reader.h"
 
 namespace tavix {
 namespace {
@@ -22,38 +25,27 @@ struct StripArea {
   PatternSeenSet Seen;
 };
 
-// Reads a strip in both directions, unless it crosses a symbol that was read already. The bars are taken to be as
-// long as the area.
+// Reads a strip in both directions, unless it crosses a symbol that was read already. Unless a symbol is found in it,
+// the bars are taken to be as long as the area.
 void AddStrip(const BarStrip& strip, StripArea& area, SymbolLines& symbols, SymbolLines::Lines& lines) {
   if (symbols.IsRead(area.PartPlacement.ToPicture(GetCenter(strip.Area)))) return;
   const bool is_row = area.Direction == ScanDirection::Rows;
+  const Quadrilateral around = area.PartPlacement.ToPicture(
+      GetCorners(is_row ? Rectangle{strip.Area.X, area.Bounds.Y, strip.Area.Width, area.Bounds.Height}
+                        : Rectangle{area.Bounds.X, strip.Area.Y, area.Bounds.Width, strip.Area.Height}));
   for (bool reversed : {false, true}) {
     BarPattern pattern = reversed ? Reverse(strip.Pattern) : strip.Pattern;
     if (!area.Seen.Add(pattern)) continue;
     auto get_corners = [&](ElementRange elements) {
       const PartOfWay part = FindPart(strip.Pattern, elements, reversed);
-      Rectangle symbol = area.Bounds;
-      const int length = is_row ? strip.Area.Width : strip.Area.Height;
-      const int start = static_cast<int>(part.First * length);
-      (is_row ? symbol.X : symbol.Y) = (is_row ? strip.Area.X : strip.Area.Y) + start;
-      (is_row ? symbol.Width : symbol.Height) = static_cast<int>(part.Last * length) - start;
-      return area.PartPlacement.ToPicture(GetCorners(symbol));
+      // Strips run down the columns, the way across a box with level bars runs up.
+      const PartOfWay symbol = is_row ? part : PartOfWay{1 - part.Last, 1 - part.First};
+      const Quadrilateral corners = area.PartPlacement.ToPicture(GetCorners(strip.Area));
+      return FollowBars(FitBox(corners.ToArray(), is_row ? kPi / 2 : 0), symbol.First, symbol.Last,
+                        symbols.Context().Gray());
     };
-    const int last = static_cast<int>(pattern.size()) - 2;
-    symbols.AddSymbols(AddQuietZone(pattern, area.QuietZone), get_corners({1, last}), reversed, get_corners, lines,
-                       area.Bounds.Height);
+    symbols.AddSymbols(AddQuietZone(pattern, area.QuietZone), around, reversed, get_corners, lines, area.Bounds.Height);
   }
-}
-
-// More than four times as wide as bars and spaces are on average: no single barcode.
-bool HasWideSpace(const BarPattern& pattern) {
-  int64_t length = 0;
-  int widest = 0;
-  for (size_t i = 1; i + 1 < pattern.size(); ++i) {
-    length += pattern[i];
-    if (i % 2 == 0) widest = std::max(widest, pattern[i]);
-  }
-  return widest > 4 * (length / static_cast<int64_t>(pattern.size() - 2));
 }
 
 }  // namespace
@@ -74,6 +66,13 @@ void AddStripLines(const GrayImage& part, const Placement& placement, ScanDirect
   for (const Rectangle& bounds : EdgeMapBuilder::Build(part).FindRegions(part.Width, part.Height)) {
     if (GetArea(bounds) < kMinArea || symbols.IsRead(placement.ToPicture(GetCenter(bounds)))) continue;
     symbols.BeginRegion();
+    if (symbols.MayHaveRows()) {
+      const double upright = direction == ScanDirection::Rows ? kPi / 2 : 0;
+      const OrientedBox box = FitBox(GetCorners(bounds).ToArray(), upright);
+      PatternSeenSet seen;
+      AddEdgeLines(EdgeReader(box, part).ReadLowBands(), upright, part, placement, seen, symbols, lines);
+      if (symbols.HasRows()) continue;
+    }
     StripArea area{bounds, placement, direction, quiet_zone, {}};
     auto read = [&](const BarStrip& strip) { AddStrip(strip, area, symbols, lines); };
     for (BarStrip& strip : BarSegmentSampler::SampleStrips(part, bounds, direction, {8, OtsuFilter, false, upsample})) {

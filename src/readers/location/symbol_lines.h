@@ -42,10 +42,12 @@ class SymbolLines {
   }
 
   // Whether a symbol was read without doubt around a point.
-  bool IsRead(Point point) const { return FindRead(point) != nullptr; }
+  bool IsRead(Point point) const { return Find(read_symbols_, point) != nullptr; }
   size_t CountRead() const { return read_symbols_.size(); }
   // Whether a row of a stacked symbol was read in this region.
   bool HasRows() const { return has_rows_; }
+  // Whether it is worth the time to look for more, as in a scan for nothing else.
+  bool MayHaveRows() const { return has_rows_ || context_.GetReadTypeMask() == BarCodeReadType::Code16K; }
 
   // Adds a line for each symbol in a pattern, cut to it: its corners must not go to what stands beside it. Where
   // nothing is read at once, the whole pattern becomes a line with these `corners` that the readers see again later.
@@ -72,8 +74,8 @@ class SymbolLines {
   PatternScanLine& Add(BarPattern pattern, const Quadrilateral& corners, bool reversed, Lines& lines,
                        int region_height);
   void Read(PatternScanLine& line);
-  const ReadSymbol* FindRead(Point point) const;
-  int32_t ChooseTag(const Quadrilateral& corners);
+  static const ReadSymbol* Find(const std::vector<ReadSymbol>& symbols, Point point);
+  int32_t ChooseTag(BarCodeReadType type, const Quadrilateral& corners);
   std::vector<ScanResult> FindSymbols(const BarPattern& pattern) const;
   void FindSymbols(const BarPattern& pattern, int first, int behind, std::vector<ScanResult>& symbols) const;
 
@@ -82,7 +84,8 @@ class SymbolLines {
   int32_t region_tag_ = 1;
   int32_t last_tag_ = 1;
   bool has_rows_ = false;
-  std::vector<ReadSymbol> read_symbols_;
+  std::vector<ReadSymbol> read_symbols_;  // without doubt
+  std::vector<ReadSymbol> read_rows_;     // of stacked symbols
 };
 
 }  // namespace tavix

@@ -1,0 +1,25 @@
+#include "readers/location/low_lines.h"
+
+#include <vector>
+
+#include "readers/location/edge_lines.h"
+#include "readers/location/edge_reader.h"
+#include "readers/location/low_symbol_finder.h"
+#include "readers/location/placement.h"
+
+namespace tavix {
+
+void AddLowLines(SymbolLines& symbols, SymbolLines::Lines& lines) {
+  const GrayImage& picture = symbols.Context().Gray();
+  for (const OrientedBox& box : FindLowBars(picture)) {
+    if (symbols.Context().IsTimeUp()) return;
+    if (symbols.IsRead(GetCenter(box.Corners))) continue;
+    symbols.BeginRegion();
+    constexpr float kMargin = 0.5f;
+    PatternSeenSet seen;
+    AddEdgeLines(EdgeReader(box, picture, kMargin).Read(), box.Angle, picture, kWholePicture, seen, symbols, lines);
+  }
+  std::erase_if(lines, [](const PatternScanLine& line) { return line.GetResults().empty(); });
+}
+
+}  // namespace tavix
