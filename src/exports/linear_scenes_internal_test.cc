@@ -147,7 +147,10 @@ TEST(LinearScenes, StackedSymbolsMayHaveManyRows) {
     const int width = GetWidth(symbols.back().Widths);
     symbols.push_back({{10 * kModule, width - 20 * kModule}, {0, top + kRowHeight}, kModule});
   }
-  EXPECT_THAT(Scan(Draw(GetWidth(symbols.front().Widths), top + 40, symbols), Code16K), ElementsAre(text));
+  const int width = GetWidth(symbols.front().Widths);
+  for (BarCodeReadType types : {Code16K, AllSupportedTypes}) {
+    EXPECT_THAT(Scan(Draw(width, top + 40, symbols), types), ElementsAre(text));
+  }
 }
 
 }  // namespace

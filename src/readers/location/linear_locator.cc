@@ -72,6 +72,7 @@ void LocateScanLines(ScanContext& context, ScanLineSource& source) {
     const GrayImage& level = context.Levels().Get(std::countr_zero(static_cast<unsigned>(region.Scale)));
     const Rectangle area =
         is_reduced ? GrayImageOps::ClipRectangle(level, ImagePyramid::ScaleRectangle(rect, region.Scale)) : rect;
+    if (area.Width <= 0 || area.Height <= 0) continue;  // the last pixels of a side may be too few for one of the level
     const GrayImage part = GrayImageOps::Crop(level, area);
     const float scale = static_cast<float>(region.Scale);
     const Placement placement{{area.X * region.Scale, area.Y * region.Scale}, scale, scale};

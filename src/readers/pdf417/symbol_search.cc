@@ -12,7 +12,7 @@ namespace tavix {
 
 // Counts the lines that are looked at in vain before the search ends: in hatched areas there is a guard everywhere.
 SymbolSearch::SymbolSearch(ScanContext& context)
-    : context_(context), patience_(1e4 + static_cast<double>(context.Gray().Pixels.size()) / 200) {}
+    : context_(context), others_(context), patience_(1e4 + static_cast<double>(context.Gray().Pixels.size()) / 200) {}
 
 void SymbolSearch::Run(FindSeeds find_seeds, const ReadSymbol& read_symbol) {
   const ImagePyramid& levels = context_.Levels();
@@ -26,6 +26,10 @@ void SymbolSearch::Run(FindSeeds find_seeds, const ReadSymbol& read_symbol) {
     SearchPicture(DarkPixels(smaller), 1 << level, find_seeds, read_symbol);
     smaller = GrayImageOps::Halve(smaller);
   }
+  for (const GuardSeed& seed : postponed_) {
+    if (patience_ < 0 || context_.IsTimeUp()) break;
+    Attempt([&] { Try(seed, read_symbol); });
+  }
 }
 
 void SymbolSearch::SearchPicture(const DarkPixels& picture, double scale, FindSeeds find_seeds,
@@ -34,7 +38,11 @@ void SymbolSearch::SearchPicture(const DarkPixels& picture, double scale, FindSe
     if (patience_ < 0 || context_.IsTimeUp()) return;
     seed.Left = scale * seed.Left;
     seed.Module *= scale;
-    Attempt([&] { Try(seed, read_symbol); });
+    if (others_.Cover(seed.Left)) {
+      postponed_.push_back(seed);
+    } else {
+      Attempt([&] { Try(seed, read_symbol); });
+    }
   }
 }
 

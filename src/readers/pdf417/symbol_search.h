@@ -5,6 +5,7 @@
 
 #include "imaging/dark_pixels.h"
 #include "imaging/vector2.h"
+#include "readers/common/known_symbols.h"
 #include "readers/common/scan_context.h"
 #include "readers/common/scan_result.h"
 #include "readers/pdf417/codeword_grid.h"
@@ -45,8 +46,10 @@ class SymbolSearch {
   bool IsRead(Vector2 place) const;
 
   ScanContext& context_;
+  const KnownSymbols others_;
   std::vector<KnownGuard> guards_;
   std::vector<SymbolCorners> symbols_;
+  std::vector<GuardSeed> postponed_;  // within symbols of other kinds
   double patience_;
 };
 
