@@ -119,6 +119,14 @@ TEST(FullScan, FindsNothingWhereThereIsNothing) {
   constexpr Pattern kPatterns[] = {
       {"checkerboard", [](int x, int y) { return (x / 4 + y / 4) % 2 == 0; }},
       {"hatches", [](int x, int y) { return (x + 2 * y) % 14 < 6; }},
+      {"hatched box",
+       [](int x, int y) {
+         const int across = x + 3 * y / 2;
+         const bool is_inside = x >= 40 && x < 257 && y >= 76 && y < 229;
+         return is_inside && across % 10 < (across / 10 % 2 == 0 ? 3 : 5);
+       }},
+      {"railing",
+       [](int x, int y) { return x >= 24 && x < 267 && y >= 24 && y < 215 && x % 7 < (x / 7 % 2 == 0 ? 4 : 2); }},
       {"table", [](int x, int y) { return x % 90 < 3 || y % 30 < 2; }},
       {"chart", [](int x, int y) { return x % 13 < 7 && y > x * x % 331; }},
       {"boxes", [](int x, int y) { return std::max(std::abs(x % 70 - 35), std::abs(y % 50 - 25)) % 9 < 3; }},

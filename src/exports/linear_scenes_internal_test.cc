@@ -172,7 +172,9 @@ TEST(LinearScenes, StackedSymbolsMayHaveManyRows) {
   const std::u16string text = u"SEVENTY CHARACTERS NEED NEARLY ALL OF THE ROWS THAT A SYMBOL MAY HAVE";
   std::vector<Bars> symbols;
   const int bottom = AddStackedSymbol(text, {0, 40}, 8 * kModule, symbols);
-  EXPECT_THAT(Scan(Draw(GetWidth(symbols.front().Widths), bottom + 40, symbols), Code16K), ElementsAre(text));
+  for (BarCodeReadType types : {Code16K, AllSupportedTypes}) {
+    EXPECT_THAT(Scan(Draw(GetWidth(symbols.front().Widths), bottom + 40, symbols), types), ElementsAre(text));
+  }
 }
 
 TEST(LinearScenes, StackedSymbolsWithEqualRowsAreToldApart) {

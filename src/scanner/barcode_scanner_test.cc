@@ -97,15 +97,18 @@ TEST_F(BarcodeScannerTest, ReadsTurnedFaxPages) {
       }
     }
 
-    const std::vector<BarcodeInfo> infos = BarcodeScanner::ScanInfo(Save(file), BarCodeType::Code128);
-    ASSERT_EQ(infos.size(), 1u);
-    EXPECT_EQ(infos[0].DataString, u"ABC-123");
-    for (PointF drawn : bars.Corners()) {
-      double nearest = 1e9;
-      for (Point corner : infos[0].Vertexes()) {
-        nearest = std::min(nearest, std::hypot(corner.X - drawn.X, corner.Y - drawn.Y * 0.48));
+    const std::string path = Save(file);
+    for (std::optional<BarCodeType> type : {std::optional(BarCodeType::Code128), std::optional<BarCodeType>()}) {
+      const std::vector<BarcodeInfo> infos = BarcodeScanner::ScanInfo(path, type);
+      ASSERT_EQ(infos.size(), 1u);
+      EXPECT_EQ(infos[0].DataString, u"ABC-123");
+      for (PointF drawn : bars.Corners()) {
+        double nearest = 1e9;
+        for (Point corner : infos[0].Vertexes()) {
+          nearest = std::min(nearest, std::hypot(corner.X - drawn.X, corner.Y - drawn.Y * 0.48));
+        }
+        EXPECT_LT(nearest, 8);
       }
-      EXPECT_LT(nearest, 8);
     }
   }
 }

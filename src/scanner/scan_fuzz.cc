@@ -37,12 +37,14 @@ tavix::GrayImage Draw(std::span<const uint8_t> bytes) {
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   if (size < 5) return 0;
-  // One type at a time: a scan for all of them takes as long as thirty pictures.
+  // Mostly one type at a time: a scan for all of them takes as long as thirty pictures.
   constexpr int kTypes = 54;
+  const int choice = data[0] % (kTypes + 1);
+  const auto type = choice == kTypes ? tavix::BarCodeReadType::AllSupportedTypes
+                                     : static_cast<tavix::BarCodeReadType>(int64_t{1} << choice);
   // Few pictures take longer, but those would take most of the time.
   tavix::ScanSettings settings;
   settings.TimeLimit = 10;
-  const auto type = static_cast<tavix::BarCodeReadType>(int64_t{1} << data[0] % kTypes);
   try {
     tavix::ScanContext context({Draw({data + 1, size - 1})}, type, settings);
     tavix::RunReaders(context);

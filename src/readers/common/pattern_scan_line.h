@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <span>
@@ -37,33 +38,41 @@ class PatternScanLine {
   // Light and dark in turn, the first one light.
   const std::vector<int32_t>& GetRunLengths() const { return run_lengths_; }
 
-  // Gives the result the line's corners, region and angle (a PatchCode result keeps its own angle), reports it to the
-  // collector and keeps a copy.
+  // Gives the result the line's corners, or its part of them, the region and the angle (a PatchCode result keeps its
+  // own angle), reports it to the collector and keeps a copy.
   void AddResult(ScanResult result);
   // The notes of this kind, empty when nobody has asked for them before. They stay where they are as long as the line.
   template <typename Notes>
   Notes& GetNotes() {
-    for (const std::unique_ptr<ReaderNotes>& notes : notes_) {
-      if (auto* known = dynamic_cast<Notes*>(notes.get())) return *known;
+    for (const auto& [kind, notes] : notes_) {
+      if (kind == &kKind<Notes>) return static_cast<Notes&>(*notes);
     }
-    notes_.push_back(std::make_unique<Notes>());
-    return static_cast<Notes&>(*notes_.back());
+    notes_.emplace_back(&kKind<Notes>, std::make_unique<Notes>());
+    return static_cast<Notes&>(*notes_.back().second);
   }
 
   // What the readers have added, in order.
   const std::vector<ScanResult>& GetResults() const { return results_; }
 
-  Quadrilateral Corners;   // of the area that the line stands for, in the scanned picture
-  bool Reversed = false;   // read to the left or, across level bars, up
-  int32_t RegionTag = -1;  // lines of one located barcode share a number above 0
-  float RegionHeight = 0;  // of the bar area, when the corners are those of the area
+  Quadrilateral Corners;       // of the area that the line stands for, in the scanned picture
+  bool CoversAllBars = false;  // whether the corners lie around all bars, of which a symbol may be but a part
+  bool Reversed = false;       // read to the left or, across level bars, up
+  int32_t RegionTag = -1;      // lines of one located barcode share a number above 0
+  float RegionHeight = 0;      // of the bar area, when the corners are those of the area
 
  private:
+  // Its address names a kind of notes. Type information does not: with some compilers it takes the local types of two
+  // files for one when they are called alike.
+  template <typename Notes>
+  static inline char kKind = 0;
+
+  std::array<Point, 4> FindCorners(const ScanResult& result) const;
+
   const ScanContext* context_;
   ResultCollector* collector_;
   std::vector<int32_t> run_lengths_;
   std::vector<ScanResult> results_;
-  std::vector<std::unique_ptr<ReaderNotes>> notes_;
+  std::vector<std::pair<const char*, std::unique_ptr<ReaderNotes>>> notes_;
 };
 
 }  // namespace tavix

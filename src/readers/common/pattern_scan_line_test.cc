@@ -56,6 +56,34 @@ TEST_F(PatternScanLineTest, GivesItsResultsCornersAndAngle) {
   EXPECT_EQ(collector_.GetResults().size(), 3u);
 }
 
+// Three bars, five columns apart, and twenty columns further on a symbol of three more.
+TEST(PatternScanLine, PutsTheCornersAroundItsPartOfTheBars) {
+  GrayImage level(100, 60, 255);
+  GrayImage upright(60, 100, 255);
+  for (int bar : {20, 25, 30, 50, 55, 60}) {
+    for (int i = 10; i < 50; ++i) level.Row(i)[bar] = upright.Row(bar)[i] = 0;
+  }
+  for (bool is_reversed : {false, true}) {
+    auto find_bounds = [&](GrayImage picture, const Quadrilateral& corners) {
+      ScanContext context({std::move(picture)}, BarCodeReadType::Code128);
+      ResultCollector collector;
+      PatternScanLine line(context, collector,
+                           is_reversed ? std::vector<int32_t>{39, 1, 4, 1, 4, 1, 19, 1, 4, 1, 4, 1, 20}
+                                       : std::vector<int32_t>{20, 1, 4, 1, 4, 1, 19, 1, 4, 1, 4, 1, 39});
+      line.Corners = corners;
+      line.CoversAllBars = true;
+      line.Reversed = is_reversed;
+      ScanResult result(u"A", BarCodeReadType::Code128);
+      result.StartIndex = is_reversed ? 1 : 7;
+      result.EndIndex = result.StartIndex + 4;
+      line.AddResult(result);
+      return line.GetResults()[0].GetBounds();
+    };
+    EXPECT_EQ(find_bounds(level.Clone(), {{20, 10}, {60, 10}, {20, 49}, {60, 49}}), (Rectangle{49, 10, 12, 40}));
+    EXPECT_EQ(find_bounds(upright.Clone(), {{10, 20}, {49, 20}, {10, 60}, {49, 60}}), (Rectangle{10, 49, 40, 12}));
+  }
+}
+
 TEST_F(PatternScanLineTest, MeasuresTheAngleOfTiltedSymbolsClockwise) {
   for (int degrees : {20, 30, 60, 300, 340}) {
     double turn = degrees * std::numbers::pi / 180;

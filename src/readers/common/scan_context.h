@@ -71,6 +71,7 @@ class ScanContext {
 
   // Stages append what they find.
   std::vector<ScanResult>& GetResults() { return results_; }
+  const std::vector<ScanResult>& GetResults() const { return results_; }
 
  private:
   ScanImage image_;

@@ -10,6 +10,7 @@
 #include "imaging/image_pyramid.h"
 #include "imaging/straight_edges.h"
 #include "readers/common/attempt.h"
+#include "readers/common/known_symbols.h"
 #include "readers/common/module_sampler.h"
 #include "readers/datamatrix/data_matrix_symbol_decoder.h"
 #include "readers/datamatrix/edge_glance.h"
@@ -95,7 +96,7 @@ void SortIntoLines(std::span<DataMatrixSymbol> symbols) {
 
 class SymbolSearch {
  public:
-  explicit SymbolSearch(const ScanContext& context) : context_(context), levels_(context.Levels()) {}
+  explicit SymbolSearch(const ScanContext& context) : context_(context), levels_(context.Levels()), others_(context) {}
 
   std::vector<DataMatrixSymbol> Run() {
     for (int level = 0; level < levels_.Count(); ++level) {
@@ -200,10 +201,12 @@ class SymbolSearch {
     patience_ = patience;
     // The solid lines are the longest edges of a symbol. Once it is read, the others need no look.
     std::stable_sort(edges.begin(), edges.end(), IsLonger);
+    auto get_middle = [&](const StraightEdge& edge) { return 0.5 * picture.Scale * (edge.Start + edge.End); };
+    others_.PutLast(edges, get_middle);
     const size_t known = symbols_.size();
     for (const StraightEdge& edge : edges) {
       if (patience_ < 0 || context_.IsTimeUp()) break;
-      const Vector2 middle = 0.5 * picture.Scale * (edge.Start + edge.End);
+      const Vector2 middle = get_middle(edge);
       auto covers = [&](const DataMatrixSymbol& symbol) { return Covers(symbol, middle); };
       if (std::any_of(symbols_.begin(), symbols_.end(), covers)) continue;
       Attempt([&] {
@@ -266,6 +269,7 @@ class SymbolSearch {
 
   const ScanContext& context_;
   const ImagePyramid& levels_;
+  const KnownSymbols others_;
   std::vector<std::vector<StraightEdge>> longest_edges_;  // steep ones, for each level
   std::vector<DataMatrixSymbol> symbols_;
   double patience_ = 0;

@@ -41,7 +41,10 @@ const Patch* ReadAt(const std::vector<int32_t>& runs, size_t quiet) {
   const std::array<int32_t, 3> spaces = {runs[quiet + 2], runs[quiet + 4], runs[quiet + 6]};
   const int32_t narrow = *std::min_element(bars.begin(), bars.end());
   auto [least_space, greatest_space] = std::minmax_element(spaces.begin(), spaces.end());
-  if (*least_space < 2 || *least_space > narrow || 2 * *least_space < narrow || *greatest_space > 1.25 * *least_space) {
+  // Spaces are as wide as narrow bars, and wider where these have lost a little to the light beside them.
+  constexpr double kMostGrowth = 1.25;
+  if (*least_space < 2 || *least_space > kMostGrowth * narrow || 2 * *least_space < narrow ||
+      *greatest_space > 1.25 * *least_space) {
     return nullptr;
   }
 

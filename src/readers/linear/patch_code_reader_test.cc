@@ -17,6 +17,11 @@ TEST(PatchCodeReader, WantsWideSpaceAroundTheBars) {
   ExpectResult(ReadLine(ReadPatchCode, long_line), {});
 }
 
+TEST(PatchCodeReader, TakesSpacesALittleWiderThanNarrowBars) {
+  ExpectResult(ReadLine(ReadPatchCode, {200, 40, 19, 17, 19, 17, 19, 40, 200}), {BarCodeReadType::PatchCode, u"2"});
+  ExpectResult(ReadLine(ReadPatchCode, {200, 40, 25, 17, 25, 17, 25, 40, 200}), {});
+}
+
 TEST(PatchCodeReader, TellsHowThePageIsTurned) {
   struct Case {
     Quadrilateral Corners;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "readers/common/reader_set.h"
 #include "readers/common/scan_result.h"
 
@@ -7,10 +9,17 @@ namespace tavix {
 
 class ScanContext;
 
+// Readings that are hardly chance: on so many lines, and with so much confidence.
+inline constexpr int kSeveralLines = 3;
+inline constexpr float kClearReading = 85;
+
+// Whether a text is a few characters over and over, as stripes of one width read.
+bool MayBeStripes(const std::u16string& text);
+
 // Whether the picture bears out what was read from a scan line. Lines are cut out of the picture, so a reader cannot
 // see what stands beside its bars, nor above and below them: words, textures and parts of other symbols read as a few
-// characters on one line or another. A symbol is read again by `readers` in a band across all of its bars and the space
-// around them; or, when it is too blurred for that but long, looks alike in all bands, with light on both sides.
+// characters on one line or another. A symbol is read again by `readers` in bands across all of its bars and the space
+// around them; or, when it is too blurred for that but long, looks alike in most bands, with light on both sides.
 bool ShowsInPicture(ScanContext& context, const ReaderSet& readers, const ScanResult& result);
 
 }  // namespace tavix

@@ -36,6 +36,7 @@ struct Shown {
     Result.Points = {kOrigin, {x - 1, kOrigin.Y}, {x - 1, bottom}, {kOrigin.X, bottom}};
     Result.StartIndex = 1;
     Result.EndIndex = static_cast<int32_t>(widths.size());
+    Result.Confidence = 95;
   }
 
   void Darken(const Rectangle& area) {

@@ -82,6 +82,15 @@ TEST(LinearLocator, MeasuresBarsOfAnySizeAtAnyAngle) {
   }
 }
 
+// Two columns at the right are too few for a pixel of the smallest picture that is searched.
+TEST(LinearLocator, LeavesOutWhatASmallerPictureLacks) {
+  GrayImage waves(842, 800);
+  for (int y = 0; y < waves.Height; ++y) {
+    std::fill_n(waves.Row(y), waves.Width, static_cast<uint8_t>(63 + 46 * std::sin(y / 149.0 * 2 * std::numbers::pi)));
+  }
+  EXPECT_EQ(LocatedLines(std::move(waves)).Find(GetCode128Widths("none")), nullptr);
+}
+
 TEST(LinearLocator, PutsTheCornersOnTheSymbol) {
   std::string widths = GetCode128Widths("Corners");
   for (float degrees : {0.0f, 20.0f, 90.0f, 115.0f, 200.0f}) {

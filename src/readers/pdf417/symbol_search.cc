@@ -13,9 +13,12 @@ void SymbolSearch::Run(std::span<const GuardSeed> seeds, const ReadSymbol& read_
   // Counts the lines that are looked at in vain before the search ends: enough for both guards of a symbol, and for as
   // many more as the picture can hold.
   patience_ = 2000 + static_cast<double>(context_.Gray().Pixels.size()) / 100;
-  for (const GuardSeed& seed : seeds) {
-    if (patience_ < 0 || context_.IsTimeUp()) return;
-    Attempt([&] { Try(seed, read_symbol); });
+  // What lies in symbols of other kinds is most likely a part of them: it comes last.
+  for (bool is_covered : {false, true}) {
+    for (const GuardSeed& seed : seeds) {
+      if (patience_ < 0 || context_.IsTimeUp()) return;
+      if (others_.Cover(seed.Left) == is_covered) Attempt([&] { Try(seed, read_symbol); });
+    }
   }
 }
 

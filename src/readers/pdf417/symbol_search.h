@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "imaging/vector2.h"
+#include "readers/common/known_symbols.h"
 #include "readers/common/scan_context.h"
 #include "readers/common/scan_result.h"
 #include "readers/pdf417/codeword_grid.h"
@@ -21,7 +22,7 @@ class SymbolSearch {
   // could be read: then other places of a long guard are tried.
   using ReadSymbol = std::function<bool(const GrayImage& image, const GuardTrack& guard, double scale)>;
 
-  explicit SymbolSearch(ScanContext& context) : context_(context) {}
+  explicit SymbolSearch(ScanContext& context) : context_(context), others_(context) {}
 
   // The seeds lie in the scanned picture.
   void Run(std::span<const GuardSeed> seeds, const ReadSymbol& read_symbol);
@@ -43,6 +44,7 @@ class SymbolSearch {
   bool IsRead(Vector2 place) const;
 
   ScanContext& context_;
+  const KnownSymbols others_;
   std::vector<KnownGuard> guards_;
   std::vector<SymbolCorners> symbols_;
   double patience_ = 0;
