@@ -11,6 +11,7 @@ void Merge(ScanResult& known, const ScanResult& again) {
     known.Votes->Add(known.Text);
   }
   known.Votes->Add(again.GetText());
+  known.IsUnmistakable = known.IsUnmistakable || again.IsUnmistakable;
   if (again.RegionTag > 0 && known.RegionTag <= 0) known.RegionTag = again.RegionTag;
 }
 
