@@ -7,6 +7,7 @@ namespace {
 
 void Merge(ScanResult& known, const ScanResult& again) {
   known.AddVotes(again);
+  known.IsUnmistakable = known.IsUnmistakable || again.IsUnmistakable;
   if (again.RegionTag > 0 && known.RegionTag <= 0) known.RegionTag = again.RegionTag;
 }
 

@@ -66,6 +66,8 @@ struct ScanResult {
   int32_t StartIndex = 0;
   int32_t EndIndex = 0;
   int32_t RowNumber = -1;  // of a Code 16K row, 1 to 16
+  // All bars were compared with the picture, where they can mean nothing else.
+  bool IsUnmistakable = false;
 
   // A PatternScanLine fills these in for each of its results.
   int32_t RegionTag = -1;

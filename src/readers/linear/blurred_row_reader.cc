@@ -1,8 +1,10 @@
 #include "readers/linear/blurred_row_reader.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <limits>
+#include <map>
 #include <string>
 #include <utility>
 #include <vector>
@@ -19,17 +21,25 @@ constexpr int kQuiet = 2;  // modules of paper that are compared, too, on either
 struct ModuleGrid {
   float First = 0;  // the place of the first module
   float Width = 0;  // of all modules
-  int Modules = 0;
+  float Modules = 0;
   float Slope = 0;  // by this share the first module is wider than those in the middle
 
   float GetPlace(float module) const {
-    const float share = module / static_cast<float>(Modules);
+    const float share = module / Modules;
     return First + Width * (share + Slope * share * (1 - share));
   }
 };
 
+float GetDarkness(const std::vector<float>& darkness, const ModuleGrid& grid, float module) {
+  const float last = static_cast<float>(darkness.size() - 2);
+  const float place = std::clamp(grid.GetPlace(module), 0.0f, last);
+  const size_t i = static_cast<size_t>(place);
+  return darkness[i] + (place - static_cast<float>(i)) * (darkness[i + 1] - darkness[i]);
+}
+
 // What a symbol may look like: how many characters it has, how blurred it is, where it lies.
 struct Guess {
+  const BlurredVariants* Variants;  // of the symbology
   const BlurredSymbology* Symbology;
   int Characters;
   ModuleGrid Grid;
@@ -41,51 +51,45 @@ struct Path {
   std::u16string Values;
   float Error = 0;   // the sum of the squares of how much darker or lighter the profile is
   float Offset = 0;  // in modules, of the last pattern from where the grid has it
+  int Samples = 0;   // that belong to the patterns
 };
 
 class ProfileMatcher {
  public:
-  ProfileMatcher(const BarProfile& profile, const Guess& guess)
-      : profile_(profile), guess_(guess), tables_(guess.Symbology->GetTables(guess.Characters)) {}
-
-  // How unlike the profile is to the guards, which are the same in all symbols: 0 when they are alike.
-  float MeasureGuardError() const {
-    const BlurredTable& start = *tables_.front();
-    const BlurredTable& stop = *tables_.back();
-    // Beside a guard stands a character that is not known yet.
-    constexpr int kUnknown = 2 * BlurredTable::kDelay * kPerModule;
-    return MeasureError(start, 0, 0, start.Samples() - kUnknown / 2) +
-           MeasureError(stop, guess_.Grid.Modules - stop.Modules(), kUnknown, stop.Samples() + kUnknown);
+  ProfileMatcher(const std::vector<float>& darkness, const Guess& guess)
+      : darkness_(darkness), guess_(guess), tables_(guess.Symbology->GetTables(guess.Characters)) {
+    SampleRange rest;
+    for (size_t i = tables_.size(); i-- > 0;) {
+      behind_.push_back(rest);
+      rest.Add(*tables_[i]);
+    }
+    std::reverse(behind_.begin(), behind_.end());
   }
 
-  // The values that look most like the profile. `most_paths`: how many beginnings are followed at a time.
-  Path Match(size_t most_paths) const {
+  // The values that look most like the profile, the best first. `most_paths`: how many beginnings are followed at a
+  // time. None when all have a greater mean error than `most_error`.
+  std::vector<Path> Match(size_t most_paths, float most_error) const {
+    const float limit = most_error * most_error * CountComparedSamples();
     std::vector<Path> paths(1);
     for (int i = -kQuiet * kPerModule; i < 0; ++i) {
       const float darkness = GetDarkness(BlurredTable::PlaceOf(i));
       paths[0].Error += darkness * darkness;
     }
-    int module = 0;
-    for (size_t i = 0; i < tables_.size(); ++i) {
-      paths = Continue(paths, i, module, most_paths);
-      module += tables_[i]->Modules();
-    }
+    for (size_t i = 0; i < tables_.size() && !paths.empty(); ++i) paths = Continue(paths, i, most_paths, limit);
     for (Path& path : paths) {
       const float* tail = tables_.back()->Tail(path.Values.back());
       for (int i = 0; i < BlurredTable::kTail; ++i) {
-        const float place = static_cast<float>(module) + BlurredTable::PlaceOf(i) + path.Offset;
-        const float difference = GetDarkness(place) - tail[i];
+        const float difference = GetDarkness(PlaceOf(path, i)) - tail[i];
         path.Error += difference * difference;
       }
     }
-    return *std::min_element(paths.begin(), paths.end(), IsBetter<Path>);
+    std::erase_if(paths, [&](const Path& path) { return path.Error > limit; });
+    std::sort(paths.begin(), paths.end(), IsBetter<Path>);
+    return paths;
   }
 
   // The root of the mean square.
-  float GetMeanError(const Path& path) const {
-    const int samples = (guess_.Grid.Modules + 2 * kQuiet) * kPerModule;
-    return std::sqrt(path.Error / static_cast<float>(samples));
-  }
+  float GetMeanError(const Path& path) const { return std::sqrt(path.Error / CountComparedSamples()); }
 
  private:
   struct Step {
@@ -100,51 +104,36 @@ class ProfileMatcher {
     return a.Error < b.Error;
   }
 
-  float GetDarkness(float module) const {
-    const std::vector<float>& darkness = profile_.Darkness;
-    const float last = static_cast<float>(darkness.size() - 2);
-    const float place = std::clamp(guess_.Grid.GetPlace(module), 0.0f, last);
-    const size_t i = static_cast<size_t>(place);
-    return darkness[i] + (place - static_cast<float>(i)) * (darkness[i + 1] - darkness[i]);
+  // With those of the paper on either side.
+  float CountComparedSamples() const { return static_cast<float>(CountSamples() + 2 * kQuiet * kPerModule); }
+  int CountSamples() const { return static_cast<int>(guess_.Grid.Modules * kPerModule); }
+
+  // Where a sample of the pattern behind a path lies, in modules.
+  static float PlaceOf(const Path& path, int sample) {
+    return BlurredTable::PlaceOf(path.Samples + sample) + path.Offset;
   }
 
-  // The mean square for the best pattern of a table, of some of its samples.
-  float MeasureError(const BlurredTable& table, int module, int first, int behind) const {
-    float least = std::numeric_limits<float>::max();
-    for (size_t value = 0; value < table.Size(); ++value) {
-      const float* expected = table.Darkness(value);
-      float error = 0;
-      for (int i = first; i < behind; ++i) {
-        const float difference = GetDarkness(static_cast<float>(module) + BlurredTable::PlaceOf(i)) - expected[i];
-        error += difference * difference;
-      }
-      least = std::min(least, error);
-    }
-    return least / static_cast<float>(behind - first);
-  }
+  float GetDarkness(float module) const { return tavix::GetDarkness(darkness_, guess_.Grid, module); }
 
-  // The best paths that are longer by a pattern of the table `at`, which begins at a module.
-  std::vector<Path> Continue(const std::vector<Path>& paths, size_t at, int module, size_t most_paths) const {
+  // The best paths that are longer by a pattern of the table `at`, without those whose error is beyond a limit.
+  std::vector<Path> Continue(const std::vector<Path>& paths, size_t at, size_t most_paths, float limit) const {
     const BlurredTable& table = *tables_[at];
-    const int samples = table.Samples();
-    std::vector<float> next(samples);  // what the next pattern begins with
-    if (at + 1 < tables_.size() && tables_[at + 1]->BeginsWithBar()) {
-      for (int i = 0; i < samples; ++i) {
-        next[i] = guess_.Symbology->Edge().Get(BlurredTable::PlaceOf(i) - static_cast<float>(table.Modules()));
-      }
-    }
     std::vector<Step> steps;
     steps.reserve(paths.size() * table.Size());
-    std::vector<float> own(samples);  // what the pattern itself has to explain
+    std::vector<float> own(table.MostSamples());  // what the pattern itself has to explain
     for (const Path& path : paths) {
-      for (int i = 0; i < samples; ++i) {
-        own[i] = GetDarkness(static_cast<float>(module) + BlurredTable::PlaceOf(i) + path.Offset) - next[i];
-      }
+      for (size_t i = 0; i < own.size(); ++i) own[i] = GetDarkness(PlaceOf(path, static_cast<int>(i)));
       if (at > 0) {
         const float* tail = tables_[at - 1]->Tail(path.Values.back());
-        for (int i = 0; i < std::min(samples, BlurredTable::kTail); ++i) own[i] -= tail[i];
+        for (size_t i = 0; i < std::min<size_t>(own.size(), BlurredTable::kTail); ++i) own[i] -= tail[i];
       }
-      for (size_t value = 0; value < table.Size(); ++value) steps.push_back(Compare(own, table, path, value));
+      const int rest = CountSamples() - path.Samples;
+      for (size_t value = 0; value < table.Size(); ++value) {
+        const int behind = rest - table.Samples(value);
+        if (behind < behind_[at].Fewest || behind > behind_[at].Most) continue;
+        const Step step = Compare(own, table, path, value);
+        if (step.Error <= limit) steps.push_back(step);
+      }
     }
 
     const size_t count = std::min(most_paths, steps.size());
@@ -152,7 +141,8 @@ class ProfileMatcher {
     std::vector<Path> longer;
     for (size_t i = 0; i < count; ++i) {
       const Step& step = steps[i];
-      longer.push_back({step.From->Values + static_cast<char16_t>(step.Value), step.Error, step.Offset});
+      longer.push_back({step.From->Values + static_cast<char16_t>(step.Value), step.Error, step.Offset,
+                        step.From->Samples + table.Samples(step.Value)});
     }
     return longer;
   }
@@ -162,51 +152,99 @@ class ProfileMatcher {
     const float* __restrict slopes = table.Slopes(value);
     float error = 0;
     float along = 0;
-    float steep = 0;
-    for (size_t i = 0; i < own.size(); ++i) {
+    for (int i = 0; i < table.Samples(value); ++i) {
       const float difference = own[i] - expected[i];
       error += difference * difference;
       along += difference * slopes[i];
-      steep += slopes[i] * slopes[i];
     }
     // It may fit better a little to the left or right, but the grid is not that wrong: it takes much to move it.
     constexpr float kFirmness = 1.5f;
     constexpr float kFarthest = 0.25f;
-    const float shift = std::clamp(along / (steep + kFirmness), -kFarthest, kFarthest);
+    const float shift = std::clamp(along / (table.Steepness(value) + kFirmness), -kFarthest, kFarthest);
     return {path.Error + error - shift * along, path.Offset - shift, &path, value};
   }
 
-  const BarProfile& profile_;
+  const std::vector<float>& darkness_;
   const Guess& guess_;
   std::vector<const BlurredTable*> tables_;
+  std::vector<SampleRange> behind_;  // of the patterns behind each table
 };
+
+// The mean square for the best pattern of a table that begins at a sample, of some of its samples.
+float MeasureError(const std::vector<float>& darkness, const ModuleGrid& grid, const BlurredTable& table, int start,
+                   int first, int behind) {
+  constexpr size_t kMostSamples = 64;
+  std::array<float, kMostSamples> own;
+  behind = std::min<int>(behind, kMostSamples);
+  for (int i = first; i < behind; ++i) own[i] = GetDarkness(darkness, grid, BlurredTable::PlaceOf(start + i));
+  float least = std::numeric_limits<float>::max();
+  for (size_t value = 0; value < table.Size(); ++value) {
+    const float* expected = table.Darkness(value);
+    float error = 0;
+    for (int i = first; i < behind; ++i) error += (own[i] - expected[i]) * (own[i] - expected[i]);
+    least = std::min(least, error);
+  }
+  return least / static_cast<float>(behind - first);
+}
+
+// How unlike the profile is to the guards of a symbology, which are the same in all symbols: 0 when they are alike.
+float MeasureGuardError(const std::vector<float>& darkness, const ModuleGrid& grid, const BlurredSymbology& blurred) {
+  // Between the guards stand characters that are not known yet.
+  constexpr int kUnknown = 2 * BlurredTable::kDelay * kPerModule;
+  const BlurredTable& stop = blurred.Stop();
+  const int samples = stop.FewestSamples();
+  const int stop_start = static_cast<int>(grid.Modules * kPerModule) - samples;
+  return MeasureError(darkness, grid, blurred.Start(), 0, 0, blurred.Start().FewestSamples()) +
+         MeasureError(darkness, grid, stop, stop_start, kUnknown, samples + kUnknown);
+}
+
+// The lengths of symbols, in samples, and how many characters there may be in each.
+std::map<int, std::vector<int>> FindLengths(const BlurredSymbology& blurred, int fewest, int most) {
+  // By so many samples a wide element is longer than a narrow one.
+  const int step = std::max(static_cast<int>((blurred.Wide() - 1) * kPerModule), 1);
+  std::map<int, std::vector<int>> lengths;
+  for (int characters = fewest; characters <= most; ++characters) {
+    const SampleRange range = blurred.GetLength(characters);
+    for (int samples = range.Fewest; samples <= range.Most; samples += step) lengths[samples].push_back(characters);
+  }
+  return lengths;
+}
 
 // The guesses for which the guards look right, the best first.
 std::vector<Guess> FindGuesses(const BarProfile& profile, const SymbologyDefinition& symbology) {
   constexpr float kLeastModule = 0.8f * BarProfile::kPerPixel;
   constexpr float kGreatestModule = 6 * BarProfile::kPerPixel;  // wider ones have edges
   constexpr int kFewestCharacters = 3;
+  constexpr int kFewestElements = 48;  // of characters without a check: torn symbols leave short texts
   constexpr int kMostCharacters = 40;
   constexpr float kMostError = 0.06f;
   constexpr size_t kMostGuesses = 6;
 
   const bool is_any_number = symbology.CharacterCount == 0;
-  const int fewest = is_any_number ? kFewestCharacters : symbology.CharacterCount;
+  const int elements = symbology.Characters.ElementCount() + symbology.GapElements();
+  const int least = symbology.Characters.HasNarrowAndWide() ? kFewestElements / elements : kFewestCharacters;
+  const int fewest = is_any_number ? least : symbology.CharacterCount;
   const int most = is_any_number ? kMostCharacters : symbology.CharacterCount;
   const float width = profile.Last - profile.First;
   std::vector<Guess> guesses;
-  for (const BlurredSymbology& blurred : BlurSymbology(symbology)) {
-    for (int characters = fewest; characters <= most; ++characters) {
-      int modules = 0;
-      for (const BlurredTable* table : blurred.GetTables(characters)) modules += table->Modules();
-      const float module = width / static_cast<float>(modules);
+  for (const BlurredVariants& variants : BlurSymbology(symbology)) {
+    for (const auto& [samples, counts] : FindLengths(variants.front(), fewest, most)) {
+      const float modules = static_cast<float>(samples) / kPerModule;
+      const float module = width / modules;
       if (module < kLeastModule || module > kGreatestModule) continue;
-      // The outer edges are blurred, too.
-      for (float outside : {-0.4f, 0.0f, 0.4f}) {
-        const ModuleGrid grid{profile.First - outside * module, width + 2 * outside * module, modules};
-        Guess guess{&blurred, characters, grid};
-        guess.GuardError = ProfileMatcher(profile, guess).MeasureGuardError();
-        if (guess.GuardError < kMostError) guesses.push_back(guess);
+      Guess best{&variants, nullptr, 0, {}, kMostError};
+      for (const BlurredSymbology& blurred : variants) {
+        // The outer edges are blurred, too.
+        for (float outside : {-0.4f, 0.0f, 0.4f}) {
+          const ModuleGrid grid{profile.First - outside * module, width + 2 * outside * module, modules};
+          const float error = MeasureGuardError(profile.Darkness, grid, blurred);
+          if (error < best.GuardError) best = {&variants, &blurred, 0, grid, error};
+        }
+      }
+      if (!best.Symbology) continue;
+      for (int characters : counts) {
+        best.Characters = characters;
+        guesses.push_back(best);
       }
     }
   }
@@ -216,16 +254,16 @@ std::vector<Guess> FindGuesses(const BarProfile& profile, const SymbologyDefinit
   return guesses;
 }
 
-// Of some guesses the best one, in perspective and with the blur that suits it.
-Guess ChooseGuess(const BarProfile& profile, const SymbologyDefinition& symbology, const std::vector<Guess>& guesses) {
-  Guess best = guesses[0];
-  float least = std::numeric_limits<float>::max();
+// Of some guesses the best one, in perspective and with the blur that suits it. Nothing when none suits.
+std::optional<Guess> ChooseGuess(const BarProfile& profile, const std::vector<Guess>& guesses) {
+  std::optional<Guess> best;
+  float least = 0.12f;  // more than the exact blur and perspective could mend
   auto compare = [&](const Guess& guess) {
     constexpr size_t kFewPaths = 4;
-    const ProfileMatcher matcher(profile, guess);
-    const float error = matcher.GetMeanError(matcher.Match(kFewPaths));
-    if (error >= least) return;
-    least = error;
+    const ProfileMatcher matcher(profile.Darkness, guess);
+    const std::vector<Path> paths = matcher.Match(kFewPaths, least);
+    if (paths.empty()) return;
+    least = matcher.GetMeanError(paths[0]);
     best = guess;
   };
   for (Guess guess : guesses) {
@@ -234,12 +272,13 @@ Guess ChooseGuess(const BarProfile& profile, const SymbologyDefinition& symbolog
       compare(guess);
     }
   }
-  Guess other = best;
-  for (const BlurredSymbology& blurred : BlurSymbology(symbology)) {
+  if (!best) return std::nullopt;
+  Guess other = *best;
+  for (const BlurredSymbology& blurred : *best->Variants) {
     other.Symbology = &blurred;
     compare(other);
   }
-  other = best;
+  other = *best;
   for (float change : {-0.025f, 0.05f}) {
     other.Grid.Slope += change;
     compare(other);
@@ -260,24 +299,43 @@ RowReading ToReading(std::u16string values, const SymbologyDefinition& symbology
   return reading;
 }
 
+// Whether a profile can hold nothing else than the best of some paths, so that no check character is needed: the next
+// best text fits clearly worse, and each band of the bars alone holds the same.
+bool IsUnmistakable(const BarProfile& profile, const Guess& guess, const std::vector<Path>& paths) {
+  constexpr float kLeastLead = 0.3f;
+  constexpr size_t kSomePaths = 8;
+  constexpr float kMostErrorOfBand = 0.1f;
+  if (paths.size() > 1 && paths[1].Error - paths[0].Error < kLeastLead) return false;
+  return !profile.Bands.empty() &&
+         std::all_of(profile.Bands.begin(), profile.Bands.end(), [&](const std::vector<float>& band) {
+           const std::vector<Path> own = ProfileMatcher(band, guess).Match(kSomePaths, kMostErrorOfBand);
+           return !own.empty() && own[0].Values == paths[0].Values;
+         });
+}
+
 }  // namespace
 
 std::optional<RowReading> ReadBlurredRow(const BarProfile& profile, const SymbologyDefinition& symbology) {
-  if (!symbology.HasRightCheck || symbology.Characters.HasNarrowAndWide()) return std::nullopt;
   if (profile.Darkness.size() < 2) return std::nullopt;
-  const std::vector<Guess> guesses = FindGuesses(profile, symbology);
-  if (guesses.empty()) return std::nullopt;
-  const Guess guess = ChooseGuess(profile, symbology, guesses);
+  const std::optional<Guess> guess = ChooseGuess(profile, FindGuesses(profile, symbology));
+  if (!guess) return std::nullopt;
 
+  // Wrong readings have 0.1 and more, right ones mostly half as much.
+  constexpr float kMostError = 0.09f;
+  constexpr float kMostErrorOfTwoWidths = 0.07f;
+  constexpr float kMostErrorOfNextBest = 0.12f;
   constexpr size_t kManyPaths = 16;
-  constexpr float kMostError = 0.09f;  // wrong readings have 0.1 and more, right ones mostly half as much
-  const ProfileMatcher matcher(profile, guess);
-  Path path = matcher.Match(kManyPaths);
-  const float error = matcher.GetMeanError(path);
-  if (error > kMostError) return std::nullopt;
-  RowReading reading = ToReading(std::move(path.Values), symbology, guess.Characters);
-  if (!symbology.HasRightCheck(reading)) return std::nullopt;
+  const bool has_two_widths = symbology.Characters.HasNarrowAndWide();
+  const ProfileMatcher matcher(profile.Darkness, *guess);
+  const std::vector<Path> paths = matcher.Match(kManyPaths, kMostErrorOfNextBest);
+  if (paths.empty()) return std::nullopt;
+  const float error = matcher.GetMeanError(paths[0]);
+  if (error > (has_two_widths ? kMostErrorOfTwoWidths : kMostError)) return std::nullopt;
+  if (has_two_widths && !IsUnmistakable(profile, *guess, paths)) return std::nullopt;
+  RowReading reading = ToReading(paths[0].Values, symbology, guess->Characters);
+  if (symbology.HasRightCheck && !symbology.HasRightCheck(reading)) return std::nullopt;
   reading.Confidence = 100 * (1 - error);
+  reading.IsUnmistakable = has_two_widths;
   return reading;
 }
 

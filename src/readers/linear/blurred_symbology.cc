@@ -1,30 +1,37 @@
 #include "readers/linear/blurred_symbology.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdint>
 #include <map>
 #include <mutex>
 #include <numeric>
-#include <span>
 
 namespace tavix {
 namespace {
+
+constexpr Blur kBlurs[] = {
+    {0.35f}, {0.5f}, {0.3f, 2, Blur::Disk}, {0.3f, 2.8f, Blur::Disk}, {0.35f, 1.7f}, {0.35f, 2.5f},
+};
 
 // The last element is a bar.
 bool BeginsWithBar(const PatternTable& stop) { return stop.ElementCount() % 2 == 1; }
 
 }  // namespace
 
-EdgeShape::EdgeShape(float deviation, float smear) {
-  const int steps = smear > 0 ? 15 : 1;
+EdgeShape::EdgeShape(const Blur& blur) {
+  constexpr int kSteps = 15;
   for (int i = 0; i <= 2 * kMiddle; ++i) {
     const float distance = static_cast<float>(i - kMiddle) / kFine;
     float sum = 0;
-    for (int step = 0; step < steps; ++step) {
-      const float moved = smear * ((static_cast<float>(step) + 0.5f) / static_cast<float>(steps) - 0.5f);
-      sum += std::erfc(-(distance + moved) / (deviation * std::sqrt(2.0f))) / 2;
+    float weights = 0;
+    for (int step = 0; step < kSteps; ++step) {
+      const float moved = (static_cast<float>(step) + 0.5f) / kSteps - 0.5f;
+      const float weight = blur.Spread == Blur::Disk ? std::sqrt(1 - 4 * moved * moved) : 1;
+      sum += weight * std::erfc(-(distance + blur.Width * moved) / (blur.Deviation * std::sqrt(2.0f))) / 2;
+      weights += weight;
     }
-    shares_.push_back(sum / static_cast<float>(steps));
+    shares_.push_back(sum / weights);
   }
 }
 
@@ -36,41 +43,67 @@ float EdgeShape::Get(float distance) const {
   return shares_[i] + (place - static_cast<float>(i)) * (shares_[i + 1] - shares_[i]);
 }
 
-BlurredTable::BlurredTable(const PatternTable& table, bool begins_with_bar, int gap, const EdgeShape& edge)
+BlurredTable::BlurredTable(const PatternTable& table, bool begins_with_bar, int gap, const EdgeShape& edge, float wide)
     : begins_with_bar_(begins_with_bar) {
-  const std::span<const uint8_t> first = table.Widths(0);
-  samples_ = std::accumulate(first.begin(), first.end(), gap) * kPerModule;
-  const int count = samples_ + kTail;
-  darkness_.resize(table.Size() * count);
-  slopes_.resize(table.Size() * samples_);
+  auto get_modules = [&](uint8_t width) {
+    return table.HasNarrowAndWide() && width > 1 ? wide : static_cast<float>(width);
+  };
   for (size_t value = 0; value < table.Size(); ++value) {
+    float modules = static_cast<float>(gap);
+    for (uint8_t width : table.Widths(static_cast<int>(value))) modules += get_modules(width);
+    samples_.push_back(static_cast<int>(modules * kPerModule));
+  }
+  const auto [fewest, most] = std::minmax_element(samples_.begin(), samples_.end());
+  fewest_samples_ = *fewest;
+  most_samples_ = *most;
+  darkness_.resize(table.Size() * (most_samples_ + kTail));
+  slopes_.resize(table.Size() * most_samples_);
+
+  const bool is_before_bar = begins_with_bar == ((table.ElementCount() + gap) % 2 == 0);
+  for (size_t value = 0; value < table.Size(); ++value) {
+    const int samples = samples_[value];
+    float* darkness = &darkness_[value * (most_samples_ + kTail)];
+    float* slopes = &slopes_[value * most_samples_];
+    auto add = [&](int count, auto get_darkness) {
+      for (int i = 0; i < count; ++i) {
+        constexpr float kNear = 0.1f;
+        const float place = PlaceOf(i);
+        darkness[i] += get_darkness(place);
+        if (i < samples) slopes[i] += (get_darkness(place + kNear) - get_darkness(place - kNear)) / (2 * kNear);
+      }
+    };
     float start = 0;
     bool is_bar = begins_with_bar;
     for (uint8_t width : table.Widths(static_cast<int>(value))) {
-      const float end = start + width;
-      auto get_darkness = [&](float place) { return edge.Get(place - start) - edge.Get(place - end); };
-      for (int i = 0; is_bar && i < count; ++i) {
-        constexpr float kNear = 0.1f;
-        const float place = PlaceOf(i);
-        darkness_[value * count + i] += get_darkness(place);
-        if (i >= samples_) continue;
-        slopes_[value * samples_ + i] += (get_darkness(place + kNear) - get_darkness(place - kNear)) / (2 * kNear);
-      }
+      const float end = start + get_modules(width);
+      if (is_bar) add(samples + kTail, [&](float place) { return edge.Get(place - start) - edge.Get(place - end); });
       start = end;
       is_bar = !is_bar;
     }
+    const float next = start + static_cast<float>(gap);
+    if (is_before_bar) add(samples, [&](float place) { return edge.Get(place - next); });
+    steepness_.push_back(std::inner_product(slopes, slopes + samples, slopes, 0.0f));
   }
 }
 
-BlurredSymbology::BlurredSymbology(const SymbologyDefinition& symbology, const EdgeShape& edge)
-    : edge_(edge),
-      start_(symbology.Start, true, symbology.GapElements(), edge),
+BlurredSymbology::BlurredSymbology(const SymbologyDefinition& symbology, const EdgeShape& edge, float wide)
+    : wide_(wide),
+      start_(symbology.Start, true, symbology.GapElements(), edge, wide),
       characters_(symbology.Characters, (symbology.Start.ElementCount() + symbology.GapElements()) % 2 == 0,
-                  symbology.GapElements(), edge),
-      stop_(symbology.Stop, BeginsWithBar(symbology.Stop), 0, edge) {
+                  symbology.GapElements(), edge, wide),
+      stop_(symbology.Stop, BeginsWithBar(symbology.Stop), 0, edge, wide) {
   if (!symbology.HasHalves()) return;
-  centre_guard_.emplace(symbology.CentreGuard, characters_.BeginsWithBar(), 0, edge);
-  right_characters_.emplace(symbology.RightCharacters, !characters_.BeginsWithBar(), 0, edge);
+  centre_guard_.emplace(symbology.CentreGuard, characters_.BeginsWithBar(), 0, edge, wide);
+  right_characters_.emplace(symbology.RightCharacters, !characters_.BeginsWithBar(), 0, edge, wide);
+}
+
+SampleRange BlurredSymbology::GetLength(int characters) const {
+  SampleRange length;
+  length.Add(start_);
+  length.Add(characters_, characters);  // those in the right half are as wide
+  if (centre_guard_) length.Add(*centre_guard_);
+  length.Add(stop_);
+  return length;
 }
 
 std::vector<const BlurredTable*> BlurredSymbology::GetTables(int characters) const {
@@ -83,14 +116,16 @@ std::vector<const BlurredTable*> BlurredSymbology::GetTables(int characters) con
   return tables;
 }
 
-const std::vector<BlurredSymbology>& BlurSymbology(const SymbologyDefinition& symbology) {
+const std::vector<BlurredVariants>& BlurSymbology(const SymbologyDefinition& symbology) {
   static std::mutex mutex;
-  static std::map<const SymbologyDefinition*, std::vector<BlurredSymbology>> known;
+  static std::map<const SymbologyDefinition*, std::vector<BlurredVariants>> known;
   const std::lock_guard lock(mutex);
-  std::vector<BlurredSymbology>& blurred = known[&symbology];
-  if (blurred.empty()) {
-    for (float deviation : {0.35f, 0.5f, 0.65f, 0.8f}) blurred.emplace_back(symbology, EdgeShape(deviation, 0));
-    for (float smear : {1.7f, 2.5f}) blurred.emplace_back(symbology, EdgeShape(0.35f, smear));
+  std::vector<BlurredVariants>& blurred = known[&symbology];
+  if (!blurred.empty()) return blurred;
+  const bool has_two_widths = symbology.Characters.HasNarrowAndWide();
+  for (float wide : has_two_widths ? std::vector{2.0f, 2.5f, 3.0f} : std::vector{1.0f}) {
+    BlurredVariants& variants = blurred.emplace_back();
+    for (const Blur& blur : kBlurs) variants.emplace_back(symbology, EdgeShape(blur), wide);
   }
   return blurred;
 }

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
+#include <cmath>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -100,6 +101,42 @@ TEST(LinearReadingDriver, ReadsAndPlacesBarsWithoutEdges) {
       }
     }
   }
+}
+
+TEST(LinearReadingDriver, ReadsBarsAroundABottle) {
+  const std::string widths = GetCode128Widths("Wikipedia");
+  std::vector<bool> ink;
+  for (size_t i = 0; i < widths.size(); ++i) ink.insert(ink.end(), widths[i] - '0', i % 2 == 0);
+  // They cover 140 degrees of it. The outer modules have little more than a pixel.
+  constexpr float kHalfAngle = 1.22f;
+  const float radius = static_cast<float>(ink.size()) * 3.5f / (2 * kHalfAngle);
+  constexpr int kMiddle = 300;
+  GrayImage picture(2 * kMiddle, 200, 120);
+  for (int x = 0; x < picture.Width; ++x) {
+    constexpr int kSteps = 8;
+    float light = 0;
+    for (int step = 0; step < kSteps; ++step) {
+      const float sine = (static_cast<float>(x - kMiddle) + (static_cast<float>(step) + 0.5f) / kSteps) / radius;
+      if (std::abs(sine) >= 1) {
+        light += 120;
+        continue;
+      }
+      const float share = (std::asin(sine) / kHalfAngle + 1) / 2;
+      const bool is_bar = share >= 0 && share < 1 && ink[static_cast<size_t>(share * static_cast<float>(ink.size()))];
+      light += is_bar ? 30 : 210;
+    }
+    for (int y = 50; y < 150; ++y) picture.Row(y)[x] = static_cast<uint8_t>(light / kSteps);
+  }
+  ScanContext context({std::move(picture)}, Code128);
+  context.GetReaderSet().Add(ReadCode128);
+  LinearReadingDriver().Run(context);
+  ASSERT_EQ(context.GetResults().size(), 1u);
+  const ScanResult& result = context.GetResults()[0];
+  EXPECT_EQ(result.GetText(), u"Wikipedia");
+  const Rectangle bounds = result.GetBounds();
+  const float reach = radius * std::sin(kHalfAngle);
+  EXPECT_NEAR(static_cast<float>(bounds.X), kMiddle - reach, 6);
+  EXPECT_NEAR(static_cast<float>(bounds.Right()), kMiddle + reach, 6);
 }
 
 }  // namespace

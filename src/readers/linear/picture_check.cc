@@ -137,13 +137,21 @@ Likeness CompareBands(const OrientedBox& box, const GrayImage& image, int elemen
   }
 
   const std::span<const float> bars = std::span(all).subspan(margin, sampler.Width());
-  const auto [darkest, lightest] = std::minmax_element(bars.begin(), bars.end());
-  const float light = *darkest + kLeastLight * (*lightest - *darkest);
-  auto is_light = [&](float gray) { return gray >= light; };
-  Likeness likeness;
+  auto find_light = [&](std::span<const float> part) {
+    const auto [darkest, lightest] = std::minmax_element(part.begin(), part.end());
+    return *darkest + kLeastLight * (*lightest - *darkest);
+  };
+  // Where a shadow lies over one end, a space is as light as those between the bars next to it.
+  auto is_light = [&](std::span<const float> space, std::span<const float> next) {
+    const float light = std::min(find_light(bars), find_light(next));
+    return std::all_of(space.begin(), space.end(), [&](float gray) { return gray >= light; });
+  };
   // The element next to the bars may still be blurred.
-  likeness.HasSpaces = std::all_of(all.begin(), all.begin() + margin - element, is_light) &&
-                       std::all_of(all.end() - margin + element, all.end(), is_light);
+  const size_t clear = margin - element;
+  const size_t quarter = bars.size() / 4 + 1;
+  Likeness likeness;
+  likeness.HasSpaces = is_light(std::span(all).first(clear), bars.first(quarter)) &&
+                       is_light(std::span(all).last(clear), bars.last(quarter));
   const size_t length = bars.size() / kParts;
   for (const std::vector<float>& band : bands) {
     bool is_alike = true;

@@ -45,6 +45,7 @@ void ReportSymbol(PatternScanLine& line, const RowReading& reading, BarCodeReadT
   result.StartIndex = reading.StartIndex;
   result.EndIndex = reading.EndIndex;
   result.Confidence = reading.Confidence;
+  result.IsUnmistakable = reading.IsUnmistakable;
   result.RowNumber = row_number;
   line.AddResult(std::move(result));
 }

@@ -16,7 +16,8 @@ struct RowReading {
   int StopValue = 0;
   int StartIndex = 0;  // the first bar and the last element, in the runs
   int EndIndex = 0;
-  float Confidence = 0;  // how well the runs fit the characters, 0 to 100
+  float Confidence = 0;         // how well the runs fit the characters, 0 to 100
+  bool IsUnmistakable = false;  // the bars can mean nothing else, even without check characters
 };
 
 // Reads the runs, light first, as they stand. Of several symbols on the line the last one counts.

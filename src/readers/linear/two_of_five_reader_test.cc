@@ -47,5 +47,15 @@ TEST(InterleavedReaders, TellTheirNumbersByLengthAndCheckDigit) {
   for (const Case& c : cases) ExpectResult(ReadLine(c.Read, InterleavedRuns(c.Digits)), c.Result);
 }
 
+TEST(Standard2of5Reader, TakesNoDigitForTheStart) {
+  // The last digits of 20270132333, smeared: the label is torn within the first 7, and as many elements are left of it
+  // as the start has.
+  const std::vector<int32_t> runs = {75, 20, 24, 36, 28, 35, 22, 16, 15, 16, 22, 35, 28, 35, 22, 16, 22, 35, 22, 16, 16,
+                                     16, 15, 16, 22, 35, 28, 35, 28, 36, 21, 16, 16, 15, 16, 16, 16, 16, 22, 36, 22, 16,
+                                     15, 16, 22, 35, 28, 36, 28, 36, 21, 17, 16, 15, 16, 16, 22, 35, 28, 36, 22, 16, 15,
+                                     16, 16, 16, 22, 36, 28, 35, 22, 16, 16, 16, 16, 16, 22, 35, 21, 17, 22, 36, 75};
+  ExpectResult(ReadLine(ReadStandard2of5, runs, Standard2of5, true), {});
+}
+
 }  // namespace
 }  // namespace tavix

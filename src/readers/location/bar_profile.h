@@ -13,7 +13,9 @@ struct BarProfile : PatternScanLine::ReaderNotes {
   static constexpr int kPerPixel = StraightBars::kPerPixel;
 
   std::vector<float> Darkness;  // kPerPixel values a pixel, with some paper on either side
-  float First = 0;              // where the first bar begins and the last one ends, as places in Darkness
+  // The same of some bands, one beside the other along the bars. None where these are very short.
+  std::vector<std::vector<float>> Bands;
+  float First = 0;  // where the first bar begins and the last one ends, as places in Darkness
   float Last = 0;
 
   BarProfile Reversed() const;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <iterator>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -57,6 +58,19 @@ void AddStraightLines(const StraightBars& bars, bool runs_up, SymbolLines& symbo
   }
 }
 
+// Bars around a bottle stand ever closer towards both sides, until they can't be told apart.
+void AddBentLines(const StraightBars& bars, bool runs_up, SymbolLines& symbols, SymbolLines::Lines& lines) {
+  std::optional<BarBend> bend = bars.FindBend();
+  if (!bend) return;
+  const size_t known = symbols.CountRead();
+  // In radians. Less doesn't keep bars from being read as they are.
+  for (float half_angle : {1.0f, 1.13f, 1.26f}) {
+    bend->HalfAngle = half_angle;
+    AddStraightLines(StraightBars(bars, *bend), runs_up, symbols, lines);
+    if (symbols.CountRead() > known) return;
+  }
+}
+
 }  // namespace
 
 void AddProfileLines(const OrientedBox& box, const BarSlant& slant, const GrayImage& picture, SymbolLines& symbols,
@@ -71,6 +85,7 @@ void AddProfileLines(const OrientedBox& box, const BarSlant& slant, const GrayIm
   // The others would only be read as damaged ones, and most of them were before.
   std::erase_if(more, [](const PatternScanLine& line) { return line.GetResults().empty(); });
   std::move(more.begin(), more.end(), std::back_inserter(lines));
+  if (symbols.CountRead() == known) AddBentLines(bars, runs_up, symbols, lines);
   if (symbols.CountRead() > known) return;
 
   for (const PlacedProfile& placed : MeasureProfiles(bars)) {

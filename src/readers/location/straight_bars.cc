@@ -1,6 +1,7 @@
 #include "readers/location/straight_bars.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdint>
 #include <numbers>
 #include <vector>
@@ -9,6 +10,30 @@
 #include "imaging/vector2.h"
 
 namespace tavix {
+namespace {
+
+// Where a row is darkest, between places where it is clearly lighter.
+std::vector<float> FindBars(const std::vector<float>& grays) {
+  constexpr float kLeastContrast = 0.15f;
+  constexpr float kMostLight = 0.5f;  // the edge of a label is darker than what lies around it, too, but no bar
+  const auto [darkest, lightest] = std::minmax_element(grays.begin(), grays.end());
+  const float noise = kLeastContrast * (*lightest - *darkest);
+  const float bar = *darkest + kMostLight * (*lightest - *darkest);
+  std::vector<float> bars;
+  size_t turn = 0;  // the last place that was lightest or darkest
+  bool rises = true;
+  for (size_t i = 1; i < grays.size(); ++i) {
+    const float change = rises ? grays[turn] - grays[i] : grays[i] - grays[turn];
+    if (change > noise) {
+      if (!rises && grays[turn] < bar) bars.push_back(static_cast<float>(turn));
+      rises = !rises;
+    }
+    if (change > noise || change <= 0) turn = i;
+  }
+  return bars;
+}
+
+}  // namespace
 
 StraightBars::StraightBars(const OrientedBox& box, const BarSlant& slant, const GrayImage& picture)
     : sampler_(box, picture), slant_(slant), margin_(sampler_.Width() / 2 + 8) {
@@ -25,6 +50,30 @@ StraightBars::StraightBars(const OrientedBox& box, const BarSlant& slant, const 
   Sample(picture, FirstColumn() - reach, LastColumn() + reach);
   MeasureSkew();
   Sample(picture, 0, image_.Width);
+}
+
+StraightBars::StraightBars(const StraightBars& bent, const BarBend& bend)
+    : sampler_(bent.sampler_),
+      middle_(bent.middle_),
+      slant_(bent.slant_),
+      margin_(bent.margin_),
+      row_height_(bent.row_height_),
+      skew_(bent.skew_),
+      fan_(bent.fan_),
+      bend_(bend),
+      image_(bent.image_.Width, bent.image_.Height) {
+  const int last = image_.Width - 1;
+  for (int column = 0; column < image_.Width; ++column) {
+    const float place = std::clamp(ToBentColumn(static_cast<float>(column)), 0.0f, static_cast<float>(last));
+    const int left = static_cast<int>(place);
+    const int right = std::min(left + 1, last);
+    const float share = place - static_cast<float>(left);
+    for (int row = 0; row < image_.Height; ++row) {
+      const uint8_t* pixels = bent.image_.Row(row);
+      const float gray = static_cast<float>(pixels[left]) * (1 - share) + static_cast<float>(pixels[right]) * share;
+      image_.Row(row)[column] = static_cast<uint8_t>(gray + 0.5f);
+    }
+  }
 }
 
 void StraightBars::Sample(const GrayImage& picture, int first_column, int last_column) {
@@ -122,6 +171,29 @@ bool StraightBars::AreRowsAlike() const {
   return covariance > 0 && covariance * covariance >= kAlike * kAlike * variances;
 }
 
+std::optional<BarBend> StraightBars::FindBend() const {
+  const int reach = (LastColumn() - FirstColumn()) / 16;  // the box is not exact
+  const int first = FirstColumn() - reach;
+  std::vector<float> grays(LastColumn() + reach - first);
+  for (int row = 0; row < image_.Height; ++row) {
+    for (size_t i = 0; i < grays.size(); ++i) grays[i] += image_.Row(row)[first + i];
+  }
+  const std::vector<float> bars = FindBars(grays);
+  constexpr size_t kFewestBars = 8;
+  if (bars.size() < kFewestBars) return std::nullopt;
+
+  // Where things are spread evenly from -1 to 1, the mean of the squares of their places is a third, and a little more
+  // where there is one at either end.
+  constexpr float kLeastExcess = 0.035f;
+  const float count = static_cast<float>(bars.size());
+  const float middle = (bars.front() + bars.back()) / 2;
+  const float half_width = (bars.back() - bars.front()) / 2;
+  float squares = 0;
+  for (float bar : bars) squares += (bar - middle) * (bar - middle) / (half_width * half_width);
+  if (squares / count < (1 + 2 / count) / 3 + kLeastExcess) return std::nullopt;
+  return BarBend{static_cast<float>(first) + middle, half_width};
+}
+
 Quadrilateral StraightBars::GetCorners(float first_column, float last_column) const {
   // The rows leave out a little at either end of the bars.
   const float rest = (slant_.Length / row_height_ - static_cast<float>(image_.Height)) / 2;
@@ -134,7 +206,17 @@ Quadrilateral StraightBars::GetCorners(float first_column, float last_column) co
                             get_point(first_column, bottom), get_point(last_column, bottom));
 }
 
+float StraightBars::ToBentColumn(float column) const {
+  if (bend_.HalfAngle == 0) return column;
+  constexpr float kHorizon = std::numbers::pi_v<float> / 2;
+  const float angle = bend_.HalfAngle * (column - bend_.Middle) / bend_.HalfWidth;
+  // Behind the horizon there is only what lies beside the bottle.
+  const float seen = std::clamp(angle, -kHorizon, kHorizon);
+  return bend_.Middle + bend_.HalfWidth * (std::sin(seen) / std::sin(bend_.HalfAngle) + angle - seen);
+}
+
 PointF StraightBars::ToBox(float column, float row) const {
+  column = ToBentColumn(column);
   const float from_middle = (row - static_cast<float>(image_.Height) / 2) * row_height_;
   const float straight = column / kPerPixel - static_cast<float>(margin_);
   const float center = static_cast<float>(sampler_.Width()) / 2;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "imaging/gray_image.h"
 #include "imaging/quadrilateral.h"
 #include "readers/location/oriented_box.h"
@@ -17,12 +19,21 @@ struct BarSlant {
   bool IsClear() const { return Lean > kClearLean || Lean < -kClearLean; }
 };
 
+// How bars lie around a bottle.
+struct BarBend {
+  float Middle;         // column
+  float HalfWidth;      // columns from there to the outer bars
+  float HalfAngle = 0;  // of the bottle, between the same, in radians; 0 for flat bars
+};
+
 // Bars cut out of a picture as if they stood upright beside each other, all at the same height.
 class StraightBars {
  public:
   static constexpr int kPerPixel = 2;  // columns
 
   StraightBars(const OrientedBox& box, const BarSlant& slant, const GrayImage& picture);
+  // The same bars as if they had been peeled off a bottle.
+  StraightBars(const StraightBars& bent, const BarBend& bend);
 
   // Columns run across the bars, with some of what lies on either side.
   const GrayImage& Image() const { return image_; }
@@ -33,6 +44,8 @@ class StraightBars {
   OrientedBox GetBox() const;
   // Whether the bars look the same at both ends, as printed ones do. Texture doesn't.
   bool AreRowsAlike() const;
+  // The bend of bars that stand closer at both ends than in the middle. Its angle is not measured.
+  std::optional<BarBend> FindBend() const;
   // Where the bars between two columns lie in the picture.
   Quadrilateral GetCorners(float first_column, float last_column) const;
 
@@ -43,6 +56,8 @@ class StraightBars {
   int GetShiftReach() const;
   // How many columns the lower rows are shifted against the upper ones, for the bars between two columns.
   float FindShift(int first_column, int last_column) const;
+  // The column that a flattened one comes from.
+  float ToBentColumn(float column) const;
   // A place in the box for one in the image.
   PointF ToBox(float column, float row) const;
 
@@ -54,6 +69,7 @@ class StraightBars {
   // How far the bars lean to the side, for each pixel along them: in the middle, and how much more a pixel further on.
   float skew_ = 0;
   float fan_ = 0;
+  BarBend bend_{};  // that was flattened
   GrayImage image_;
 };
 
