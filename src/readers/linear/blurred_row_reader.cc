@@ -6,7 +6,6 @@
 #include <limits>
 #include <map>
 #include <string>
-#include <utility>
 #include <vector>
 
 #include "readers/linear/blurred_symbology.h"
@@ -316,7 +315,8 @@ bool IsUnmistakable(const BarProfile& profile, const Guess& guess, const std::ve
 }  // namespace
 
 std::optional<RowReading> ReadBlurredRow(const BarProfile& profile, const SymbologyDefinition& symbology) {
-  if (profile.Darkness.size() < 2) return std::nullopt;
+  const bool has_two_widths = symbology.Characters.HasNarrowAndWide();
+  if (profile.Darkness.size() < 2 || (!symbology.HasRightCheck && !has_two_widths)) return std::nullopt;
   const std::optional<Guess> guess = ChooseGuess(profile, FindGuesses(profile, symbology));
   if (!guess) return std::nullopt;
 
@@ -325,7 +325,6 @@ std::optional<RowReading> ReadBlurredRow(const BarProfile& profile, const Symbol
   constexpr float kMostErrorOfTwoWidths = 0.07f;
   constexpr float kMostErrorOfNextBest = 0.12f;
   constexpr size_t kManyPaths = 16;
-  const bool has_two_widths = symbology.Characters.HasNarrowAndWide();
   const ProfileMatcher matcher(profile.Darkness, *guess);
   const std::vector<Path> paths = matcher.Match(kManyPaths, kMostErrorOfNextBest);
   if (paths.empty()) return std::nullopt;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cstdint>
 #include <iterator>
 #include <optional>
 #include <string>
@@ -65,10 +64,10 @@ bool AddCode16K(Results& rows, Results& results, const ScanContext& context) {
 void AssembleCode16KRows(Results& results, ScanContext& context) {
   auto first_row = std::stable_partition(results.begin(), results.end(),
                                          [](const ScanResult& result) { return result.ReadType != Code16K; });
-  Results all_rows(std::make_move_iterator(first_row), std::make_move_iterator(results.end()));
+  const Results known_rows(std::make_move_iterator(first_row), std::make_move_iterator(results.end()));
   results.erase(first_row, results.end());
   std::vector<Point> searched;
-  for (Results& rows : GroupCode16KRows(std::move(all_rows))) {
+  for (Results& rows : GroupCode16KRows(known_rows)) {
     if (AddCode16K(rows, results, context) || context.IsTimeUp()) continue;
     // A search reaches farther than a row is long.
     const Rectangle row = rows.front().GetBounds();
@@ -78,7 +77,14 @@ void AssembleCode16KRows(Results& results, ScanContext& context) {
       continue;
     }
     searched.push_back(center);
-    for (Results& more : GroupCode16KRows(ReadRowsAround(rows.front(), context))) AddCode16K(more, results, context);
+    Results more = ReadRowsAround(rows.front(), context);
+    std::copy_if(known_rows.begin(), known_rows.end(), std::back_inserter(more), [&](const ScanResult& known) {
+      return Geometry::Distance(center, GetCenter(known.GetBounds())) < 2 * std::max(row.Width, row.Height);
+    });
+    bool is_found = false;
+    for (Results& symbol : GroupCode16KRows(more)) is_found = AddCode16K(symbol, results, context) || is_found;
+    // Of worn rows only the text is sure, not where they lie.
+    if (!is_found && !more.empty()) AddCode16K(more, results, context);
   }
 }
 

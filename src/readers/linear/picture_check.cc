@@ -174,8 +174,9 @@ bool ShowsInBox(ScanContext& context, const ReaderSet& readers, const ScanResult
   ReadingCount count = CountReadings(context, readers, result, bands);
   // These two are the mean of all rows, which only bars that go all the way leave clear.
   ReadingCount whole;
-  if (count.All < 2) whole.Add(CountReadings(context, readers, result, reader.ReadSharpened()));
-  if (count.All < 2 && whole.All == 0) whole.Add(CountReadings(context, readers, result, reader.ReadEvenlyLit()));
+  const int enough = result.ReadType == BarCodeReadType::Pharmacode ? 3 : 2;
+  if (count.All < enough) whole.Add(CountReadings(context, readers, result, reader.ReadSharpened()));
+  if (count.All < enough && whole.All == 0) whole.Add(CountReadings(context, readers, result, reader.ReadEvenlyLit()));
   if (result.ReadType == BarCodeReadType::Pharmacode) {
     // Four stems of a word make one, but are not alike all the way.
     return count.All + whole.All >= 3 && CompareBands(box, image, elements).AlikeBands >= kNearlyAll;
@@ -202,11 +203,8 @@ bool ShowsInBox(ScanContext& context, const ReaderSet& readers, const ScanResult
 
 bool MayBeStripes(const std::u16string& text) {
   constexpr size_t kLongestPeriod = 3;
-  constexpr size_t kMostlyAlike = 5;  // one in so many may differ
   for (size_t period = 1; period <= kLongestPeriod && period < text.size(); ++period) {
-    size_t unlike = 0;
-    for (size_t i = period; i < text.size(); ++i) unlike += text[i] != text[i - period];
-    if (unlike <= text.size() / kMostlyAlike) return true;
+    if (text.compare(period, text.npos, text, 0, text.size() - period) == 0) return true;
   }
   return false;
 }

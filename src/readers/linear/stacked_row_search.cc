@@ -1,8 +1,5 @@
 #include "readers/linear/stacked_row_search.h"
 
-#include <array>
-#include <utility>
-
 #include "imaging/geometry.h"
 #include "readers/common/pattern_scan_line.h"
 #include "readers/location/edge_reader.h"
@@ -27,9 +24,14 @@ void ReadAlong(PointF first, PointF last, const ReaderSet& readers, ScanContext&
   const OrientedBox box = FitBox(center, length / 2, kReach * length, angle);
   for (const EdgePattern& band : EdgeReader(box, context.Gray(), kMargin).ReadLowBands()) {
     for (const BarPattern& pattern : {band.Pattern, Reverse(band.Pattern)}) {
-      PatternScanLine line(context, rows, pattern);
-      line.Corners = band.Band;
-      readers.Run(line);
+      for (bool mends_damage : {false, true}) {
+        context.SetRowCombination(mends_damage);
+        PatternScanLine line(context, rows, pattern);
+        line.Corners = band.Band;
+        readers.Run(line);
+        if (!line.GetResults().empty()) break;
+      }
+      context.SetRowCombination(false);
     }
   }
 }

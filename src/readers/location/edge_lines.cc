@@ -18,6 +18,8 @@ Quadrilateral FindCorners(const Quadrilateral& band, PartOfWay symbol, double an
 
 void AddEdgeLines(const std::vector<EdgePattern>& patterns, double angle, const GrayImage& part,
                   const Placement& placement, PatternSeenSet& seen, SymbolLines& symbols, SymbolLines::Lines& lines) {
+  // Of a stacked symbol, each row lies in its own band.
+  const bool is_stacked = symbols.MayHaveRows();
   for (const EdgePattern& edges : patterns) {
     for (bool reversed : {false, true}) {
       BarPattern pattern = reversed ? Reverse(edges.Pattern) : edges.Pattern;
@@ -26,8 +28,8 @@ void AddEdgeLines(const std::vector<EdgePattern>& patterns, double angle, const 
         return FindCorners(edges.Band, FindPart(edges.Pattern, elements, reversed), angle, part, placement,
                            symbols.Context().Gray());
       };
-      symbols.AddSymbols(std::move(pattern), placement.ToPicture(edges.Corners), reversed != RunsUp(angle), get_corners,
-                         lines);
+      symbols.AddSymbols(std::move(pattern), placement.ToPicture(is_stacked ? edges.Band : edges.Corners),
+                         reversed != RunsUp(angle), get_corners, lines);
     }
   }
 }

@@ -1,7 +1,7 @@
 #include "readers/location/linear_locator.h"
 
+#include <algorithm>
 #include <bit>
-#include <cstdint>
 #include <iterator>
 #include <map>
 #include <optional>

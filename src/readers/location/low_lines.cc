@@ -12,7 +12,7 @@ namespace tavix {
 void AddLowLines(SymbolLines& symbols, SymbolLines::Lines& lines) {
   const GrayImage& picture = symbols.Context().Gray();
   for (const OrientedBox& box : FindLowBars(picture)) {
-    if (symbols.Context().IsTimeUp()) return;
+    if (symbols.Context().IsTimeUp()) break;
     if (symbols.IsRead(GetCenter(box.Corners))) continue;
     symbols.BeginRegion();
     constexpr float kMargin = 0.5f;
