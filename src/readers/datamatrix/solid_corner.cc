@@ -105,8 +105,9 @@ std::optional<TracedEdge> TraceEdge(const GrayImage& image, Vector2 start, Vecto
   float mean = contrast;
   int stride = 1;
   bool is_near_end = false;
+  constexpr double kLongest = 5000;  // pixels; no symbol that is read at this size has longer lines
   const int most = image.Width + image.Height;
-  for (int i = 0; i < most; ++i) {
+  for (int i = 0; i < most && Dot(place - start, place - start) < kLongest * kLongest; ++i) {
     const Border border = FindBorder(image, place, inward, i < kUncertainSteps ? 2 : 1, color);
     // In noise there are borders everywhere, but not where they are expected.
     mean = kMemory * mean + (1 - kMemory) * std::min(border.ExpectedStep, 1.5f * contrast);

@@ -112,12 +112,14 @@ std::vector<std::pair<int, int>> FindPairs(const std::vector<FinderPattern>& fin
   for (size_t i = 0; i < finders.size(); ++i) {
     if (!is_used[i]) index.Add(static_cast<int>(i), finders[i].Center);
   }
+  // Once all others are seen, there is no need to look farther.
+  const size_t enough = std::min<size_t>(kEnough, std::count(is_used.begin(), is_used.end(), false) - 1);
   std::vector<std::pair<int, int>> pairs;
   std::vector<std::pair<double, int>> others;  // with their distances
   for (int i = 0; i < static_cast<int>(finders.size()); ++i) {
     if (is_used[i]) continue;
     const FinderPattern& finder = finders[i];
-    for (double reach = 2 * kLeastSide; others.size() < kEnough && reach < 4 * kMostSide; reach *= 2) {
+    for (double reach = 2 * kLeastSide; others.size() < enough && reach < 4 * kMostSide; reach *= 2) {
       others.clear();
       index.VisitAround(finder.Center, reach * finder.ModuleSize(), [&](int j) {
         const double distance = Length(finders[j].Center - finder.Center);

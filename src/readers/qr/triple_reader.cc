@@ -1,7 +1,6 @@
 #include "readers/qr/triple_reader.h"
 
 #include <algorithm>
-#include <cmath>
 #include <optional>
 #include <utility>
 #include <vector>
