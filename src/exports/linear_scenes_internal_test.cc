@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <numeric>
+#include <random>
 #include <sstream>
 #include <string>
 #include <utility>
@@ -175,6 +176,28 @@ TEST(LinearScenes, StackedSymbolsMayHaveManyRows) {
   for (BarCodeReadType types : {Code16K, AllSupportedTypes}) {
     EXPECT_THAT(Scan(Draw(GetWidth(symbols.front().Widths), bottom + 40, symbols), types), ElementsAre(text));
   }
+}
+
+TEST(LinearScenes, WornStackedSymbolsAreMostlyRead) {
+  const std::u16string text = u"LOT 07919-037";
+  std::vector<Bars> symbols;
+  const int bottom = AddStackedSymbol(text, {0, 40}, 16 * kModule, symbols);
+  const int width = GetWidth(symbols.front().Widths);
+  constexpr int kPictures = 12;
+  int read = 0;
+  for (int i = 0; i < kPictures; ++i) {
+    GrayImage picture = Draw(width, bottom + 40, symbols);
+    std::minstd_rand random(i + 1);
+    for (int spot = 0; spot < 100; ++spot) {
+      const int x = 12 * kModule + static_cast<int>(random() % (width - 24 * kModule));
+      const int y = 40 + static_cast<int>(random() % (bottom - 50));
+      for (int row = 0; row < 9; ++row) std::fill_n(picture.Row(y + row) + x, 4, spot % 2 == 0 ? 0 : 255);
+    }
+    const std::vector<std::u16string> texts = Scan(std::move(picture), Code16K);
+    read += texts == std::vector{text};
+    EXPECT_LE(texts.size(), texts == std::vector{text} ? 1u : 0u) << i;
+  }
+  EXPECT_GE(read, kPictures * 2 / 3);
 }
 
 TEST(LinearScenes, StackedSymbolsWithEqualRowsAreToldApart) {
