@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "imaging/geometry.h"
+#include "readers/common/settle_pairs.h"
 #include "readers/linear/code16k_reader.h"
 #include "readers/linear/code16k_rows.h"
 #include "readers/linear/picture_check.h"
@@ -78,7 +79,11 @@ void AssembleCode16KRows(Results& results, ScanContext& context) {
       continue;
     }
     searched.push_back(center);
-    for (Results& more : GroupCode16KRows(ReadRowsAround(rows.front(), context))) AddCode16K(more, results, context);
+    Results around = ReadRowsAround(rows.front(), context);
+    bool is_added = around.empty();
+    for (Results& group : GroupCode16KRows(around)) is_added = AddCode16K(group, results, context) || is_added;
+    // Bands cross a low row anywhere, so that those of one symbol may seem to lie at uneven distances.
+    if (!is_added) AddCode16K(around, results, context);
   }
 }
 
@@ -122,6 +127,17 @@ void DropChanceReadings(Results& results, ScanContext& context) {
   });
 }
 
+// Bars of a pixel or two are easily misread by their edges. Where their gray profile leaves no doubt, that counts.
+void DropMisreadings(Results& results) {
+  SettlePairs(results, [](const ScanResult& a, const ScanResult& b) {
+    if (a.ReadType != b.ReadType || a.IsUnmistakable == b.IsUnmistakable) return Loser::None;
+    const ScanResult& sure = a.IsUnmistakable ? a : b;
+    const ScanResult& other = a.IsUnmistakable ? b : a;
+    if (!Geometry::PointInPolygon(GetCenter(other.GetBounds()), sure.Points)) return Loser::None;
+    return a.IsUnmistakable ? Loser::Second : Loser::First;
+  });
+}
+
 // Add-ons belong to a retail symbol; alone they are noise, unless just they were asked for.
 void DropLoneSupplements(Results& results, BarCodeReadType types) {
   auto is_main = [](const ScanResult& result) { return HasAny(result.ReadType, kMainSymbols); };
@@ -133,6 +149,7 @@ void DropLoneSupplements(Results& results, BarCodeReadType types) {
 
 void ChooseLinearResults(std::vector<ScanResult>& results, ScanContext& context) {
   AssembleCode16KRows(results, context);
+  DropMisreadings(results);
   DropChanceReadings(results, context);
   DropLoneSupplements(results, context.GetReadTypeMask());
 }
