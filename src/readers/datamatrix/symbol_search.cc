@@ -204,29 +204,39 @@ class SymbolSearch {
     auto get_middle = [&](const StraightEdge& edge) { return 0.5 * picture.Scale * (edge.Start + edge.End); };
     others_.PutLast(edges, get_middle);
     const size_t known = symbols_.size();
+    auto is_read = [&](Vector2 place) {
+      return std::ranges::any_of(symbols_, [&](const DataMatrixSymbol& symbol) { return Covers(symbol, place); });
+    };
+    auto read = [&](const SolidCorner& corner) {
+      std::optional<DataMatrixSymbol> symbol = ReadOutline(picture, corner);
+      if (!symbol) return false;
+      symbols_.push_back(std::move(*symbol));
+      patience_ = patience;  // where one is, there may be a whole sheet of them
+      return true;
+    };
+    // Light around the bars of other symbols makes many of these. They wait until all edges had their turn.
+    std::vector<std::pair<Vector2, SolidCorner>> squares;
     for (const StraightEdge& edge : edges) {
       if (patience_ < 0 || context_.IsTimeUp()) break;
       const Vector2 middle = get_middle(edge);
-      auto covers = [&](const DataMatrixSymbol& symbol) { return Covers(symbol, middle); };
-      if (std::any_of(symbols_.begin(), symbols_.end(), covers)) continue;
+      if (is_read(middle)) continue;
       Attempt([&] {
         for (const SolidCorner& corner : find_corners(picture.Image, edge)) {
-          std::optional<DataMatrixSymbol> symbol = ReadCorner(picture, corner);
-          if (!symbol) continue;
-          symbols_.push_back(std::move(*symbol));
-          patience_ = patience;  // where one is, there may be a whole sheet of them
-          break;
+          if (read(corner)) break;
+          if (std::optional<SolidCorner> square = MakeSquare(corner)) squares.emplace_back(middle, *square);
         }
       });
+    }
+    for (const auto& [middle, square] : squares) {
+      if (patience_ < 0 || context_.IsTimeUp()) break;
+      if (!is_read(middle)) Attempt([&] { read(square); });
     }
     SortIntoLines(std::span(symbols_).subspan(known));
   }
 
-  std::optional<DataMatrixSymbol> ReadCorner(const Picture& picture, const SolidCorner& corner) {
+  // Glare or dirt may have hidden the end of one line. Most symbols are square.
+  static std::optional<SolidCorner> MakeSquare(const SolidCorner& corner) {
     constexpr double kEqual = 0.9;
-    std::optional<DataMatrixSymbol> symbol = ReadOutline(picture, corner);
-    if (symbol) return symbol;
-    // Glare or dirt may have hidden the end of one line. Most symbols are square.
     const double ratio = Length(corner.Up) / Length(corner.Right);
     SolidCorner square = corner;
     if (ratio < kEqual) {
@@ -236,7 +246,7 @@ class SymbolSearch {
     } else {
       return std::nullopt;
     }
-    return ReadOutline(picture, square);
+    return square;
   }
 
   std::optional<DataMatrixSymbol> ReadOutline(const Picture& picture, const SolidCorner& corner) {

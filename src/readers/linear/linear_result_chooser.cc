@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "imaging/geometry.h"
+#include "readers/common/settle_pairs.h"
 #include "readers/linear/code16k_reader.h"
 #include "readers/linear/code16k_rows.h"
 #include "readers/linear/picture_check.h"
@@ -128,6 +129,17 @@ void DropChanceReadings(Results& results, ScanContext& context) {
   });
 }
 
+// Bars of a pixel or two are easily misread by their edges. Where their gray profile leaves no doubt, that counts.
+void DropMisreadings(Results& results) {
+  SettlePairs(results, [](const ScanResult& a, const ScanResult& b) {
+    if (a.ReadType != b.ReadType || a.IsUnmistakable == b.IsUnmistakable) return Loser::None;
+    const ScanResult& sure = a.IsUnmistakable ? a : b;
+    const ScanResult& other = a.IsUnmistakable ? b : a;
+    if (!Geometry::PointInPolygon(GetCenter(other.GetBounds()), sure.Points)) return Loser::None;
+    return a.IsUnmistakable ? Loser::Second : Loser::First;
+  });
+}
+
 // Add-ons belong to a retail symbol; alone they are noise, unless just they were asked for.
 void DropLoneSupplements(Results& results, BarCodeReadType types) {
   auto is_main = [](const ScanResult& result) { return HasAny(result.ReadType, kMainSymbols); };
@@ -139,6 +151,7 @@ void DropLoneSupplements(Results& results, BarCodeReadType types) {
 
 void ChooseLinearResults(std::vector<ScanResult>& results, ScanContext& context) {
   AssembleCode16KRows(results, context);
+  DropMisreadings(results);
   DropChanceReadings(results, context);
   DropLoneSupplements(results, context.GetReadTypeMask());
 }

@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "readers/common/scan_context.h"
 #include "readers/linear/read_type_reader.h"
 
 namespace tavix {
@@ -12,6 +13,7 @@ namespace {
 
 constexpr size_t kMinBars = 4;
 constexpr size_t kMaxBars = 16;
+constexpr size_t kManyBars = 8;
 constexpr int kLeastBar = 2;  // pixels: narrower bars cannot be told from wide ones
 // The least quiet zone, in narrow bars and in spaces: where a bar has faded, two spaces and it are a wide space.
 constexpr int kQuietBars = 7;
@@ -60,11 +62,18 @@ void ReadPharmacode(PatternScanLine& line) {
 
   // From the right, bars are worth 1, 2, 4 ..., wide ones twice as much.
   int value = 0;
+  size_t wide_bars = 0;
   for (size_t bar = first; bar <= last; bar += 2) {
     const bool is_wide = AreEqual(runs[bar], wide);
     if (!is_wide && !AreEqual(runs[bar], narrow)) return;
     value = 2 * value + (is_wide ? 2 : 1);
+    wide_bars += is_wide;
   }
+  // Stripes of which the outermost is cut off, and paragraphs with a short last line: only those who ask for Pharmacodes
+  // mean such a number.
+  const bool is_end_narrow = !AreEqual(runs[first], wide) || !AreEqual(runs[last], wide);
+  const bool is_asked_for = line.Context().GetReadTypeMask() == BarCodeReadType::Pharmacode;
+  if (!is_asked_for && bars >= kManyBars && wide_bars == bars - 1 && is_end_narrow) return;
 
   ScanResult result(ToDecimal(value), BarCodeReadType::Pharmacode);
   result.StartIndex = static_cast<int32_t>(first);

@@ -19,5 +19,19 @@ TEST(PharmacodeReader, ReadsNarrowAndWideBarsBetweenEqualSpaces) {
   }
 }
 
+TEST(PharmacodeReader, LeavesStripesWithAThinOneAtAnEndToThoseWhoAskForThem) {
+  auto read = [](size_t bars, size_t narrow, BarCodeReadType types = BarCodeReadType::AllSupportedTypes) {
+    std::vector<int32_t> runs(2 * bars + 1, 3);
+    for (size_t bar = 0; bar < bars; ++bar) runs[2 * bar + 1] = bar == narrow ? 2 : 6;
+    runs.front() = runs.back() = 40;
+    return ReadLine(ReadPharmacode, runs, types);
+  };
+  ExpectResult(read(12, 11), {});
+  ExpectResult(read(12, 11, BarCodeReadType::Pharmacode), {BarCodeReadType::Pharmacode, u"8189"});
+  ExpectResult(read(12, 0), {});
+  ExpectResult(read(12, 5), {BarCodeReadType::Pharmacode, u"8126"});
+  ExpectResult(read(5, 4), {BarCodeReadType::Pharmacode, u"61"});
+}
+
 }  // namespace
 }  // namespace tavix

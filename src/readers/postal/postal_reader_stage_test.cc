@@ -96,6 +96,14 @@ TEST(PostalReaderStage, ReadsWhatCamerasSee) {
   }
 }
 
+TEST(PostalReaderStage, LeavesRowsOfAFewStrokesToThoseWhoAskForThem) {
+  const Photograph photograph = TakePhotograph(DrawBars("10001100101100011"), {.ModuleSize = 4});  // 12 and 7
+  EXPECT_TRUE(Read(photograph).empty());
+  const std::vector<ScanResult> results = Read(photograph, Postnet);
+  ASSERT_EQ(results.size(), 1u);
+  EXPECT_EQ(results[0].GetText(), u"12");
+}
+
 TEST(PostalReaderStage, ReadsInTheMidstOfNoise) {
   for (const Example& example : kExamples) {
     for (double angle : {0, 45, 90}) {
