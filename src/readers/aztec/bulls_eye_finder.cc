@@ -1,6 +1,7 @@
 #include "readers/aztec/bulls_eye_finder.h"
 
 #include <algorithm>
+#include <cmath>
 #include <initializer_list>
 #include <optional>
 
@@ -72,13 +73,18 @@ bool IsLighterInTheMiddle(const GrayImage& image, const Sighting& sighting) {
 }
 
 bool Overlap(const BullsEye& bulls_eye, Vector2 place) {
-  return Length(place - bulls_eye.Pattern.Center) < 4 * bulls_eye.Pattern.ModuleSize();
+  const auto& [center, across, down] = bulls_eye.Pattern;
+  // Most of the thousands on a wallpaper lie far above, which no root is needed to see.
+  const double greatest_size = (std::abs(across.X) + std::abs(across.Y) + std::abs(down.X) + std::abs(down.Y)) / 2;
+  return std::abs(place.Y - center.Y) < 4 * greatest_size &&
+         Length(place - center) < 4 * bulls_eye.Pattern.ModuleSize();
 }
 
 // Whether the place belongs to one that is seen so well that nothing better can come.
 bool IsSettled(const std::vector<BullsEye>& all, Vector2 place) {
   constexpr int kFewWrong = 6;
-  return std::any_of(all.begin(), all.end(),
+  // Mostly it is one of the last, which was seen a row or two before.
+  return std::any_of(all.rbegin(), all.rend(),
                      [&](const BullsEye& known) { return known.WrongModules <= kFewWrong && Overlap(known, place); });
 }
 

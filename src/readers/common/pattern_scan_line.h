@@ -51,6 +51,9 @@ class PatternScanLine {
     return static_cast<Notes&>(*notes_.back().second);
   }
 
+  // Takes over all notes of a line with the same runs, so that these are not read again.
+  void TakeNotes(PatternScanLine& other) { notes_ = std::move(other.notes_); }
+
   // What the readers have added, in order.
   const std::vector<ScanResult>& GetResults() const { return results_; }
 

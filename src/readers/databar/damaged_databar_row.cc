@@ -104,10 +104,11 @@ std::vector<int64_t> UndoDatabarGrowth(DatabarEdges row, std::span<const Databar
   const DatabarSize size = MeasureDatabarParts(parts);
   const float module = static_cast<float>(row[1 + size.Elements] - row[1]) / static_cast<float>(size.Modules);
   float growth = 0;
-  float least = std::numeric_limits<float>::max();
+  const float most = kGreatestOff * static_cast<float>(row.size());
+  float least = std::nextafter(most, std::numeric_limits<float>::max());
   for (float tried = -kGreatestGrowth; tried <= kGreatestGrowth + kStep / 2; tried += kStep) {
     float off = 0;
-    for (size_t i = 0; i + 1 < row.size(); ++i) {
+    for (size_t i = 0; i + 1 < row.size() && off < least; ++i) {
       const float width = static_cast<float>(row[i + 1] - row[i]) / module + (i % 2 == 0 ? -tried : tried);
       const float difference = width - static_cast<float>(std::max(static_cast<int>(width + 0.5f), 1));
       off += difference * difference;
@@ -116,7 +117,7 @@ std::vector<int64_t> UndoDatabarGrowth(DatabarEdges row, std::span<const Databar
     least = off;
     growth = tried;
   }
-  if (least > kGreatestOff * static_cast<float>(row.size())) return {};
+  if (least > most) return {};
 
   std::vector<int64_t> edges(row.begin(), row.end());
   const int64_t half = std::lround(growth * module / 2);

@@ -47,27 +47,36 @@ std::span<const DatabarPart> GetParts(DatabarEdges) {
 std::optional<DatabarSymbol> ReadOmniDirectionalRow(DatabarEdges row, std::span<const DatabarPart>,
                                                     DatabarMeasure measure) {
   // The right half stands mirrored, and so does the inside character within each half.
-  const std::string left_outside = measure(row.subspan(1, 9), kDatabarOutside, false);
-  const std::string left_inside = measure(row.subspan(14, 9), kDatabarInside, true);
-  const std::string right_inside = measure(row.subspan(22, 9), kDatabarInside, false);
-  const std::string right_outside = measure(row.subspan(35, 9), kDatabarOutside, true);
-  const int outside[] = {DatabarCharacterValue(kDatabarOutside, left_outside),
-                         DatabarCharacterValue(kDatabarOutside, right_outside)};
-  const int inside[] = {DatabarCharacterValue(kDatabarInside, left_inside),
-                        DatabarCharacterValue(kDatabarInside, right_inside)};
-  if (std::min({outside[0], outside[1], inside[0], inside[1]}) < 0) return std::nullopt;
+  struct Character {
+    int Element;
+    const DatabarCharacterKind& Kind;
+    bool IsMirrored;
+    std::string Widths = {};
+    int Value = 0;
+  };
+  Character characters[] = {{1, kDatabarOutside, false},
+                            {14, kDatabarInside, true},
+                            {35, kDatabarOutside, true},
+                            {22, kDatabarInside, false}};
+  for (Character& character : characters) {
+    character.Widths = measure(row.subspan(character.Element, 9), character.Kind, character.IsMirrored);
+    character.Value = DatabarCharacterValue(character.Kind, character.Widths);
+    if (character.Value < 0) return std::nullopt;
+  }
+  const auto& [left_outside, left_inside, right_outside, right_inside] = characters;
 
-  const DatabarFinderPair finders = DatabarFinders(left_outside + left_inside + right_outside + right_inside);
+  const DatabarFinderPair finders =
+      DatabarFinders(left_outside.Widths + left_inside.Widths + right_outside.Widths + right_inside.Widths);
   if (!IsNearestFinder(row.subspan(9, 6), finders.Left, false) ||
       !IsNearestFinder(row.subspan(30, 6), finders.Right, true)) {
     return std::nullopt;
   }
-  int64_t number = int64_t{kDatabarHalfValues} * (kDatabarInsideValues * outside[0] + inside[0]) +
-                   kDatabarInsideValues * outside[1] + inside[1];
+  int64_t number = int64_t{kDatabarHalfValues} * (kDatabarInsideValues * left_outside.Value + left_inside.Value) +
+                   kDatabarInsideValues * right_outside.Value + right_inside.Value;
   if (number >= kOmniDirectionalLinkage) number -= kOmniDirectionalLinkage;
   if (number >= kOmniDirectionalNumbers) return std::nullopt;
-  return MakeItem("1" + left_outside + std::string(finders.Left) + MirrorWidths(left_inside) + right_inside +
-                      MirrorWidths(finders.Right) + MirrorWidths(right_outside) + "11",
+  return MakeItem("1" + left_outside.Widths + std::string(finders.Left) + MirrorWidths(left_inside.Widths) +
+                      right_inside.Widths + MirrorWidths(finders.Right) + MirrorWidths(right_outside.Widths) + "11",
                   number);
 }
 

@@ -12,6 +12,7 @@ namespace tavix {
 namespace {
 
 constexpr double kLeastLength = 9;  // pixels
+constexpr double kMostRatio = 8;    // of a symbol's lines
 
 Vector2 Normalize(Vector2 a) { return 1 / Length(a) * a; }
 
@@ -105,9 +106,12 @@ std::optional<TracedEdge> TraceEdge(const GrayImage& image, Vector2 start, Vecto
   float mean = contrast;
   int stride = 1;
   bool is_near_end = false;
+  // In a narrow picture there is no room for long lines, only for long rows of things.
+  constexpr double kDiagonal = 1.5;
   constexpr double kLongest = 5000;  // pixels; no symbol that is read at this size has longer lines
-  const int most = image.Width + image.Height;
-  for (int i = 0; i < most && Dot(place - start, place - start) < kLongest * kLongest; ++i) {
+  const double longest = std::min(kLongest, kDiagonal * kMostRatio * std::min(image.Width, image.Height));
+  const int most = static_cast<int>(std::min<double>(image.Width + image.Height, longest));
+  for (int i = 0; i < most; ++i) {
     const Border border = FindBorder(image, place, inward, i < kUncertainSteps ? 2 : 1, color);
     // In noise there are borders everywhere, but not where they are expected.
     mean = kMemory * mean + (1 - kMemory) * std::min(border.ExpectedStep, 1.5f * contrast);
@@ -228,7 +232,6 @@ void VisitEnds(const SolidLine& line, Visit visit) {
 
 void AppendCorner(const GrayImage& image, Vector2 corner, Vector2 first_end, Vector2 second_end, float contrast,
                   Ink color, std::vector<SolidCorner>& corners) {
-  constexpr double kMostRatio = 8;  // of the lines
   Vector2 up = first_end - corner;
   Vector2 right = second_end - corner;
   if (Cross(up, right) < 0) std::swap(up, right);

@@ -169,32 +169,55 @@ class ProfileMatcher {
   std::vector<SampleRange> behind_;  // of the patterns behind each table
 };
 
-// The mean square for the best pattern of a table that begins at a sample, of some of its samples.
-float MeasureError(const std::vector<float>& darkness, const ModuleGrid& grid, const BlurredTable& table, int start,
-                   int first, int behind) {
-  constexpr size_t kMostSamples = 64;
-  std::array<float, kMostSamples> own;
-  behind = std::min<int>(behind, kMostSamples);
-  for (int i = first; i < behind; ++i) own[i] = GetDarkness(darkness, grid, BlurredTable::PlaceOf(start + i));
-  float least = std::numeric_limits<float>::max();
-  for (size_t value = 0; value < table.Size(); ++value) {
-    const float* expected = table.Darkness(value);
-    float error = 0;
-    for (int i = first; i < behind; ++i) error += (own[i] - expected[i]) * (own[i] - expected[i]);
-    least = std::min(least, error);
+// The part of a profile where a guard lies, to be compared with its patterns at all blurs.
+class GuardSamples {
+ public:
+  // Of a guard that begins at sample `start` of the symbol, the samples from `first` to `behind`.
+  GuardSamples(const std::vector<float>& darkness, const ModuleGrid& grid, int start, int first, int behind)
+      : first_(first), behind_(std::min<int>(behind, kMostSamples)) {
+    for (int i = first_; i < behind_; ++i) own_[i] = GetDarkness(darkness, grid, BlurredTable::PlaceOf(start + i));
   }
-  return least / static_cast<float>(behind - first);
-}
 
-// How unlike the profile is to the guards of a symbology, which are the same in all symbols: 0 when they are alike.
-float MeasureGuardError(const std::vector<float>& darkness, const ModuleGrid& grid, const BlurredSymbology& blurred) {
+  // The mean square for the pattern that fits best.
+  float MeasureError(const BlurredTable& table) const {
+    float least = std::numeric_limits<float>::max();
+    for (size_t value = 0; value < table.Size(); ++value) {
+      const float* expected = table.Darkness(value);
+      float error = 0;
+      for (int i = first_; i < behind_; ++i) error += (own_[i] - expected[i]) * (own_[i] - expected[i]);
+      least = std::min(least, error);
+    }
+    return least / static_cast<float>(behind_ - first_);
+  }
+
+ private:
+  static constexpr size_t kMostSamples = 64;
+
+  int first_;
+  int behind_;
+  std::array<float, kMostSamples> own_;
+};
+
+// Finds the blur at which the guards of a symbology, which are the same in all symbols, are most like the profile, and
+// keeps it in `best` when they are more so than before.
+void CompareGuards(const std::vector<float>& darkness, const ModuleGrid& grid, Guess& best) {
   // Between the guards stand characters that are not known yet.
   constexpr int kUnknown = 2 * BlurredTable::kDelay * kPerModule;
-  const BlurredTable& stop = blurred.Stop();
-  const int samples = stop.FewestSamples();
+  const BlurredSymbology& any = best.Variants->front();  // patterns are as long at all blurs
+  const int samples = any.Stop().FewestSamples();
   const int stop_start = static_cast<int>(grid.Modules * kPerModule) - samples;
-  return MeasureError(darkness, grid, blurred.Start(), 0, 0, blurred.Start().FewestSamples()) +
-         MeasureError(darkness, grid, stop, stop_start, kUnknown, samples + kUnknown);
+  const GuardSamples start(darkness, grid, 0, 0, any.Start().FewestSamples());
+  std::optional<GuardSamples> stop;
+  for (const BlurredSymbology& blurred : *best.Variants) {
+    const float start_error = start.MeasureError(blurred.Start());
+    if (start_error >= best.GuardError) continue;
+    if (!stop) stop.emplace(darkness, grid, stop_start, kUnknown, samples + kUnknown);
+    const float error = start_error + stop->MeasureError(blurred.Stop());
+    if (error >= best.GuardError) continue;
+    best.Symbology = &blurred;
+    best.Grid = grid;
+    best.GuardError = error;
+  }
 }
 
 // The lengths of symbols, in samples, and how many characters there may be in each.
@@ -232,13 +255,10 @@ std::vector<Guess> FindGuesses(const BarProfile& profile, const SymbologyDefinit
       const float module = width / modules;
       if (module < kLeastModule || module > kGreatestModule) continue;
       Guess best{&variants, nullptr, 0, {}, kMostError};
-      for (const BlurredSymbology& blurred : variants) {
-        // The outer edges are blurred, too.
-        for (float outside : {-0.4f, 0.0f, 0.4f}) {
-          const ModuleGrid grid{profile.First - outside * module, width + 2 * outside * module, modules};
-          const float error = MeasureGuardError(profile.Darkness, grid, blurred);
-          if (error < best.GuardError) best = {&variants, &blurred, 0, grid, error};
-        }
+      // The outer edges are blurred, too.
+      for (float outside : {-0.4f, 0.0f, 0.4f}) {
+        CompareGuards(profile.Darkness, {profile.First - outside * module, width + 2 * outside * module, modules},
+                      best);
       }
       if (!best.Symbology) continue;
       for (int characters : counts) {

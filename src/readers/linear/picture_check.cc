@@ -15,6 +15,7 @@
 #include "readers/common/scan_context.h"
 #include "readers/location/edge_reader.h"
 #include "readers/location/oriented_box.h"
+#include "readers/location/row_likeness.h"
 #include "readers/location/straight_bars.h"
 
 namespace tavix {
@@ -77,27 +78,6 @@ ReadingCount CountReadings(ScanContext& context, const ReaderSet& readers, const
     context.SetRowCombination(false);
   }
   return count;
-}
-
-// Pearson's correlation: 1 for rows that differ in brightness and contrast only.
-float Correlate(std::span<const float> a, std::span<const float> b) {
-  float a_sum = 0;
-  float b_sum = 0;
-  for (size_t i = 0; i < a.size(); ++i) {
-    a_sum += a[i];
-    b_sum += b[i];
-  }
-  const float a_mean = a_sum / static_cast<float>(a.size());
-  const float b_mean = b_sum / static_cast<float>(a.size());
-  float a_squares = 0;
-  float b_squares = 0;
-  float products = 0;
-  for (size_t i = 0; i < a.size(); ++i) {
-    a_squares += (a[i] - a_mean) * (a[i] - a_mean);
-    b_squares += (b[i] - b_mean) * (b[i] - b_mean);
-    products += (a[i] - a_mean) * (b[i] - b_mean);
-  }
-  return products > 0 ? products / std::sqrt(a_squares * b_squares) : 0;
 }
 
 // Bars are compared in so many bands, from one of their ends to the other.

@@ -178,11 +178,17 @@ std::optional<BarGroup> SplitOffBeforeGap(BarGroup& group) {
   return TakeApart(group, [&](const BarRegion* member) { return get_start(*member) > gap->Start; });
 }
 
-// Takes every group apart as far as the function does; it is called for groups of at least two members.
+// Takes every group apart as far as the function does; it is called for groups of at least two members. A wallpaper
+// would come apart into thousands of groups, one after the other: that ends when all members were looked at often
+// enough.
 template <typename Split>
 void SplitAll(std::vector<BarGroup>& groups, Split split) {
+  constexpr size_t kLooks = 20;
+  size_t rest = 200'000;  // for the many symbols of a sheet
+  for (const BarGroup& group : groups) rest += kLooks * group.Members.size();
   for (size_t i = 0; i < groups.size(); ++i) {
-    while (groups[i].Members.size() > 1) {
+    while (groups[i].Members.size() > 1 && rest > groups[i].Members.size()) {
+      rest -= groups[i].Members.size();
       std::optional<BarGroup> others = split(groups[i]);
       if (!others || others->Members.empty() || groups[i].Members.empty()) break;
       groups.push_back(std::move(*others));

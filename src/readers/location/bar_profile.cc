@@ -6,6 +6,8 @@
 #include <optional>
 #include <utility>
 
+#include "readers/location/row_extremes.h"
+
 namespace tavix {
 namespace {
 
@@ -22,21 +24,15 @@ std::vector<float> AverageRows(const GrayImage& image, int first, int behind) {
   return grays;
 }
 
-// How light the paper is at each place: as the lightest on either side, or less on the side of a shadow.
-std::vector<float> FindPaper(const std::vector<float>& grays, int reach) {
-  const int count = static_cast<int>(grays.size());
-  std::vector<float> paper(count);
-  for (int i = 0; i < count; ++i) {
-    const auto place = grays.begin() + i;
-    const float before = *std::max_element(place - std::min(reach, i), place + 1);
-    const float behind = *std::max_element(place, place + std::min(reach + 1, count - i));
-    paper[i] = std::max(std::min(before, behind), 1.0f);
-  }
+// Never black, as things are compared with it.
+std::vector<float> FindLitPaper(const std::vector<float>& grays, int reach) {
+  std::vector<float> paper = FindPaper(grays, reach);
+  for (float& light : paper) light = std::max(light, 1.0f);
   return paper;
 }
 
 struct Row {
-  Row(std::vector<float> grays, int reach) : Grays(std::move(grays)), Paper(FindPaper(Grays, reach)) {}
+  Row(std::vector<float> grays, int reach) : Grays(std::move(grays)), Paper(FindLitPaper(Grays, reach)) {}
 
   std::vector<float> Grays;
   std::vector<float> Paper;
@@ -184,7 +180,7 @@ std::vector<PlacedProfile> MeasureProfiles(const StraightBars& bars) {
   std::vector<PlacedProfile> profiles;
   for (bool is_shaded : {false, true}) {
     // Bars may be smeared over a third of a symbol, so that no paper shows there; but a shadow lies closer.
-    const std::vector<float> paper = is_shaded ? rows[0].Paper : FindPaper(rows[0].Grays, width / 2);
+    const std::vector<float> paper = is_shaded ? rows[0].Paper : FindLitPaper(rows[0].Grays, width / 2);
     for (const QuietZones& zones : FindQuietZones(rows[0].Grays, paper, bars)) {
       std::optional<PlacedProfile> profile = CutOut(rows, zones, is_shaded);
       if (profile && std::none_of(profiles.begin(), profiles.end(),

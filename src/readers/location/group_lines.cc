@@ -24,6 +24,13 @@ namespace {
 
 constexpr double kPi = std::numbers::pi;
 
+// The slant of bars of a crop that is as large as in the picture.
+BarSlant MoveSlant(BarSlant slant, const Placement& placement) {
+  slant.Middle.X += static_cast<float>(placement.Origin.X);
+  slant.Middle.Y += static_cast<float>(placement.Origin.Y);
+  return slant;
+}
+
 // `sharpened` is the crop with clearer edges, or the crop itself.
 void ReadCandidate(const BarcodeCandidate& candidate, const GrayImage& crop, const GrayImage& sharpened,
                    const Placement& placement, SymbolLines& symbols, SymbolLines::Lines& lines) {
@@ -80,13 +87,21 @@ void ReadCandidate(const BarcodeCandidate& candidate, const GrayImage& crop, con
   read_binary(ImageBinarizer::BinarizeLocalRange(source, 5));
   constexpr int kFewBars = 4;  // as stripes have them
   if (symbols.CountRead() > known || is_resized || candidate.BarCount < kFewBars) return;
-  BarSlant slant = candidate.Slant;
-  slant.Middle = {slant.Middle.X + static_cast<float>(placement.Origin.X),
-                  slant.Middle.Y + static_cast<float>(placement.Origin.Y)};
-  AddProfileLines(box, slant, picture, symbols, lines);
+  if (symbols.GetPatience(SymbolLines::Attempts::Profiles).IsLost()) return;
+  AddProfileLines(box, MoveSlant(candidate.Slant, placement), picture, symbols, lines);
+}
+
+// How many are looked at until a group proves to be unreadable.
+int64_t CountPixels(const OrientedBox& box) {
+  constexpr double kMostRows = 128;
+  constexpr double kWidths = 5;      // with what lies on either side
+  constexpr double kLeast = 50'000;  // less makes no difference
+  return static_cast<int64_t>(std::max(kWidths * box.Width * std::min(box.Length, kMostRows), kLeast));
 }
 
 void ReadGroups(const GrayImage& crop, const Placement& placement, SymbolLines& symbols, SymbolLines::Lines& lines) {
+  SearchPatience& patience = symbols.GetPatience(SymbolLines::Attempts::Groups);
+  if (patience.IsLost()) return;
   const int sample_step = GetSampleStep(crop, symbols.Context().Gray());
   std::optional<GrayImage> sharpened;
   if (ImageEnhancer::IsSpreadHistogram(crop, sample_step)) sharpened = ImageEnhancer::Sharpen(crop, sample_step);
@@ -98,7 +113,10 @@ void ReadGroups(const GrayImage& crop, const Placement& placement, SymbolLines& 
   for (const BarcodeCandidate& candidate : BarRegionDetector(binary, source).Candidates) {
     if (symbols.Context().IsTimeUp()) return;
     if (symbols.IsRead(placement.ToPicture(GetCenter(candidate.Box.Corners)))) continue;
+    if (patience.IsLost()) return;
+    if (patience.IsShort() && !StraightBars(candidate.Box, candidate.Slant, crop).AreRowsAlike()) continue;
     symbols.BeginRegion();
+    patience.Spend(CountPixels(candidate.Box));
     ReadCandidate(candidate, crop, source, placement, symbols, lines);
   }
 }

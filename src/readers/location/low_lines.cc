@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "base/point.h"
 #include "readers/location/edge_lines.h"
 #include "readers/location/edge_reader.h"
 #include "readers/location/low_symbol_finder.h"
@@ -13,7 +14,8 @@ void AddLowLines(SymbolLines& symbols, SymbolLines::Lines& lines) {
   const GrayImage& picture = symbols.Context().Gray();
   for (const OrientedBox& box : FindLowBars(picture)) {
     if (symbols.Context().IsTimeUp()) break;
-    if (symbols.IsRead(GetCenter(box.Corners))) continue;
+    const Point center = GetCenter(box.Corners);
+    if (symbols.IsRead(center) || symbols.IsRowRead(center)) continue;
     symbols.BeginRegion();
     constexpr float kMargin = 0.5f;
     PatternSeenSet seen;

@@ -90,8 +90,8 @@ void AddProfileLines(const OrientedBox& box, const BarSlant& slant, const GrayIm
 
   for (const PlacedProfile& placed : MeasureProfiles(bars)) {
     const Quadrilateral corners = bars.GetCorners(placed.FirstColumn, placed.LastColumn);
-    symbols.AddProfile(placed.Profile, corners, runs_up, lines);
-    symbols.AddProfile(placed.Profile.Reversed(), corners, !runs_up, lines);
+    symbols.ReadProfile(placed.Profile, corners, runs_up);
+    symbols.ReadProfile(placed.Profile.Reversed(), corners, !runs_up);
   }
 }
 

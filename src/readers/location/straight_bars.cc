@@ -8,6 +8,7 @@
 
 #include "imaging/gray_sampler.h"
 #include "imaging/vector2.h"
+#include "readers/location/row_likeness.h"
 
 namespace tavix {
 namespace {
@@ -149,26 +150,29 @@ OrientedBox StraightBars::GetBox() const {
 }
 
 bool StraightBars::AreRowsAlike() const {
-  constexpr double kAlike = 0.8;
+  constexpr float kAlike = 0.8f;
   const int third = std::max(image_.Height / 3, 1);
-  double upper_sum = 0, lower_sum = 0, upper_squares = 0, lower_squares = 0, products = 0;
-  const int count = LastColumn() - FirstColumn();
-  for (int x = FirstColumn(); x < LastColumn(); ++x) {
-    double upper = 0, lower = 0;
-    for (int row = 0; row < third; ++row) {
-      upper += image_.Row(row)[x];
-      lower += image_.Row(image_.Height - 1 - row)[x];
-    }
-    upper_sum += upper;
-    lower_sum += lower;
-    upper_squares += upper * upper;
-    lower_squares += lower * lower;
-    products += upper * lower;
+  if (Correlate(SumRows(0, third), SumRows(image_.Height - third, image_.Height)) < kAlike) return false;
+
+  // Rings and tiles may have the same sums at both ends, but not in between.
+  constexpr int kBands = 6;
+  constexpr float kMuchAlike = 0.5f;
+  if (image_.Height < kBands) return true;
+  const std::vector<float> all = SumRows(0, image_.Height);
+  for (int band = 0; band < kBands; ++band) {
+    const int first = image_.Height * band / kBands;
+    if (Correlate(SumRows(first, image_.Height * (band + 1) / kBands), all) < kMuchAlike) return false;
   }
-  const double variances =
-      (upper_squares - upper_sum * upper_sum / count) * (lower_squares - lower_sum * lower_sum / count);
-  const double covariance = products - upper_sum * lower_sum / count;
-  return covariance > 0 && covariance * covariance >= kAlike * kAlike * variances;
+  return true;
+}
+
+std::vector<float> StraightBars::SumRows(int first, int behind) const {
+  std::vector<float> sums(LastColumn() - FirstColumn());
+  for (int row = first; row < behind; ++row) {
+    const uint8_t* pixels = image_.Row(row) + FirstColumn();
+    for (size_t x = 0; x < sums.size(); ++x) sums[x] += pixels[x];
+  }
+  return sums;
 }
 
 std::optional<BarBend> StraightBars::FindBend() const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <vector>
 
 #include "imaging/gray_image.h"
 #include "imaging/quadrilateral.h"
@@ -42,7 +43,7 @@ class StraightBars {
   int LastColumn() const { return image_.Width - 1 - margin_ * kPerPixel; }
   // Around the bars, in the image.
   OrientedBox GetBox() const;
-  // Whether the bars look the same at both ends, as printed ones do. Texture doesn't.
+  // Whether the bars look the same all along, as printed ones do. Texture doesn't.
   bool AreRowsAlike() const;
   // The bend of bars that stand closer at both ends than in the middle. Its angle is not measured.
   std::optional<BarBend> FindBend() const;
@@ -56,6 +57,8 @@ class StraightBars {
   int GetShiftReach() const;
   // How many columns the lower rows are shifted against the upper ones, for the bars between two columns.
   float FindShift(int first_column, int last_column) const;
+  // Of the columns of the bars.
+  std::vector<float> SumRows(int first, int behind) const;
   // The column that a flattened one comes from.
   float ToBentColumn(float column) const;
   // A place in the box for one in the image.

@@ -1,6 +1,7 @@
 #include "readers/location/strip_lines.h"
 
 #include <algorithm>
+#include <cstdint>
 #include <numbers>
 #include <optional>
 #include <vector>
@@ -28,7 +29,9 @@ struct StripArea {
 // Reads a strip in both directions, unless it crosses a symbol that was read already. Unless a symbol is found in it,
 // the bars are taken to be as long as the area.
 void AddStrip(const BarStrip& strip, StripArea& area, SymbolLines& symbols, SymbolLines::Lines& lines) {
-  if (symbols.IsRead(area.PartPlacement.ToPicture(GetCenter(strip.Area)))) return;
+  constexpr int64_t kCost = 50;  // as that many pixels: each element is compared with all characters
+  SearchPatience& patience = symbols.GetPatience(SymbolLines::Attempts::Strips);
+  if (patience.IsLost() || symbols.IsRead(area.PartPlacement.ToPicture(GetCenter(strip.Area)))) return;
   const bool is_row = area.Direction == ScanDirection::Rows;
   const Quadrilateral around = area.PartPlacement.ToPicture(
       GetCorners(is_row ? Rectangle{strip.Area.X, area.Bounds.Y, strip.Area.Width, area.Bounds.Height}
@@ -36,6 +39,7 @@ void AddStrip(const BarStrip& strip, StripArea& area, SymbolLines& symbols, Symb
   for (bool reversed : {false, true}) {
     BarPattern pattern = reversed ? Reverse(strip.Pattern) : strip.Pattern;
     if (!area.Seen.Add(pattern)) continue;
+    patience.Spend(kCost * static_cast<int64_t>(pattern.size()));
     auto get_corners = [&](ElementRange elements) {
       const PartOfWay part = FindPart(strip.Pattern, elements, reversed);
       // Strips run down the columns, the way across a box with level bars runs up.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <functional>
 #include <utility>
@@ -9,6 +10,7 @@
 #include "readers/common/scan_line_source.h"
 #include "readers/location/bar_pattern.h"
 #include "readers/location/bar_profile.h"
+#include "readers/location/search_patience.h"
 
 namespace tavix {
 
@@ -30,8 +32,10 @@ PartOfWay FindPart(const BarPattern& pattern, ElementRange elements, bool revers
 class SymbolLines {
  public:
   using Lines = std::vector<PatternScanLine>;
+  enum class Attempts { Groups, Profiles, Strips };
 
-  SymbolLines(ScanContext& context, ResultCollector& results) : context_(context), results_(results) {}
+  SymbolLines(ScanContext& context, ResultCollector& results)
+      : context_(context), results_(results), patience_(3, SearchPatience(context.Gray())) {}
 
   const ScanContext& Context() const { return context_; }
 
@@ -43,7 +47,11 @@ class SymbolLines {
 
   // Whether a symbol was read without doubt around a point.
   bool IsRead(Point point) const { return Find(read_symbols_, point) != nullptr; }
+  // Whether a row of a stacked symbol was, or one of many equal rows.
+  bool IsRowRead(Point point) const { return Find(read_rows_, point) != nullptr; }
   size_t CountRead() const { return read_symbols_.size(); }
+  // Each kind of attempt has its own: one may read what others can't.
+  SearchPatience& GetPatience(Attempts kind) { return patience_[static_cast<size_t>(kind)]; }
   // Whether a row of a stacked symbol was read in this region.
   bool HasRows() const { return has_rows_; }
   // Whether it is worth the time to look for more, as in a scan for nothing else.
@@ -60,10 +68,8 @@ class SymbolLines {
     Read(Add(std::move(pattern), corners, reversed, lines, 0));
   }
 
-  // Adds a line that only has a profile.
-  void AddProfile(BarProfile profile, const Quadrilateral& corners, bool reversed, Lines& lines) {
-    Add({0}, corners, reversed, lines, 0).GetNotes<BarProfile>() = std::move(profile);
-  }
+  // Reads a profile at once; there is no line to see again later.
+  void ReadProfile(BarProfile profile, const Quadrilateral& corners, bool reversed);
 
  private:
   struct ReadSymbol {
@@ -71,16 +77,19 @@ class SymbolLines {
     int32_t RegionTag;
   };
 
+  void RenewPatience() {
+    for (SearchPatience& patience : patience_) patience.Renew();
+  }
   PatternScanLine& Add(BarPattern pattern, const Quadrilateral& corners, bool reversed, Lines& lines,
                        int region_height);
   void Read(PatternScanLine& line);
   static const ReadSymbol* Find(const std::vector<ReadSymbol>& symbols, Point point);
   int32_t ChooseTag(BarCodeReadType type, const Quadrilateral& corners);
-  std::vector<ScanResult> FindSymbols(const BarPattern& pattern) const;
-  void FindSymbols(const BarPattern& pattern, int first, int behind, std::vector<ScanResult>& symbols) const;
+  void FindSymbols(PatternScanLine& line, int first, std::vector<ScanResult>& symbols) const;
 
   ScanContext& context_;
   ResultCollector& results_;
+  std::vector<SearchPatience> patience_;  // of each kind of attempts
   int32_t region_tag_ = 1;
   int32_t last_tag_ = 1;
   bool has_rows_ = false;

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <algorithm>
+#include <cstddef>
+#include <vector>
+
+namespace tavix {
+
+// The extreme of the `length` values from each place on: that of 2, 4, 8 ... values is that of two halves, and two such
+// stretches, overlapping, make up any other length. So long windows cost hardly more than short ones.
+template <typename Pick>
+std::vector<float> PickExtremes(std::vector<float> values, size_t length, Pick pick) {
+  auto join = [&](size_t distance) {
+    const size_t count = values.size() - distance;
+    float* __restrict joined = values.data();
+    // In place: what a value is joined with has not been changed yet.
+    for (size_t i = 0; i < count; ++i) joined[i] = pick(joined[i], joined[i + distance]);
+    values.resize(count);
+  };
+  size_t stretch = 1;
+  for (; 2 * stretch <= length; stretch *= 2) join(stretch);
+  if (stretch < length) join(length - stretch);
+  return values;
+}
+
+// Some values with `count` more at either end, where the first and the last one go on.
+inline std::vector<float> ExtendEnds(const std::vector<float>& values, size_t count) {
+  std::vector<float> extended(values.size() + 2 * count, values.back());
+  std::fill_n(extended.begin(), count, values.front());
+  std::copy(values.begin(), values.end(), extended.begin() + static_cast<ptrdiff_t>(count));
+  return extended;
+}
+
+// How light the paper is at each place of a row of gray values: as the lightest within reach on either side, or less on
+// the side of a shadow.
+inline std::vector<float> FindPaper(const std::vector<float>& grays, size_t reach) {
+  std::vector<float> paper =
+      PickExtremes(ExtendEnds(grays, reach), reach + 1, [](float a, float b) { return a > b ? a : b; });
+  for (size_t i = 0; i < grays.size(); ++i) paper[i] = std::min(paper[i], paper[i + reach]);
+  paper.resize(grays.size());
+  return paper;
+}
+
+}  // namespace tavix
