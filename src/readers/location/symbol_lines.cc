@@ -1,6 +1,7 @@
 #include "readers/location/symbol_lines.h"
 
 #include <algorithm>
+#include <numbers>
 #include <numeric>
 #include <utility>
 
@@ -35,6 +36,39 @@ PartOfWay FindPart(const BarPattern& pattern, ElementRange elements, bool revers
   };
   const float all = add_widths(1, count);
   return {add_widths(1, elements.First - 1) / all, add_widths(1, elements.Last) / all};
+}
+
+bool SymbolLines::IsRead(const Quadrilateral& box, double angle) const {
+  const Point center = GetCenter(box);
+  const ReadSymbol* symbol = Find(read_symbols_, center);
+  if (symbol == nullptr) return false;
+  const bool is_steep = Geometry::AngleBetween(angle, 0) > std::numbers::pi / 4;
+  auto is_read_up_to = [&](Point a, Point b) {
+    return IsReadUpTo({(a.X + b.X) / 2.0f, (a.Y + b.Y) / 2.0f}, Geometry::ToPointF(center), symbol);
+  };
+  return is_read_up_to(box.TopLeft, is_steep ? box.BottomLeft : box.TopRight) &&
+         is_read_up_to(box.BottomRight, is_steep ? box.TopRight : box.BottomLeft);
+}
+
+// Steps from a symbol at the start to where the next one would have its middle, and on, while the box has room for it.
+bool SymbolLines::IsReadUpTo(PointF end, PointF start, const ReadSymbol* symbol) const {
+  constexpr double kRoom = 0.75;  // of a symbol as wide as the one before
+  constexpr double kLeastWidth = 8;
+  const double length = Geometry::Distance(start, end);
+  if (length < kLeastWidth) return true;
+  const PointF step{static_cast<float>((end.X - start.X) / length), static_cast<float>((end.Y - start.Y) / length)};
+  while (symbol != nullptr) {
+    std::vector<float> places;
+    for (const Point corner : symbol->Corners) {
+      places.push_back((corner.X - start.X) * step.X + (corner.Y - start.Y) * step.Y);
+    }
+    const auto [first, last] = std::minmax_element(places.begin(), places.end());
+    const double width = std::max<double>(*last - *first, kLeastWidth);
+    if (*last + kRoom * width > length) return true;
+    const float next = *last + static_cast<float>(width / 2);
+    symbol = Find(read_symbols_, Geometry::ToPoint({start.X + next * step.X, start.Y + next * step.Y}));
+  }
+  return false;
 }
 
 void SymbolLines::AddSymbols(BarPattern pattern, const Quadrilateral& corners, bool reversed,

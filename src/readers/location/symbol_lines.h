@@ -43,6 +43,9 @@ class SymbolLines {
 
   // Whether a symbol was read without doubt around a point.
   bool IsRead(Point point) const { return Find(read_symbols_, point) != nullptr; }
+  // Whether that holds for the middle of a box around bars at an angle, and for all labels that may lie beside that one
+  // in the box.
+  bool IsRead(const Quadrilateral& box, double angle) const;
   size_t CountRead() const { return read_symbols_.size(); }
   // Whether a row of a stacked symbol was read in this region.
   bool HasRows() const { return has_rows_; }
@@ -74,6 +77,7 @@ class SymbolLines {
   PatternScanLine& Add(BarPattern pattern, const Quadrilateral& corners, bool reversed, Lines& lines,
                        int region_height);
   void Read(PatternScanLine& line);
+  bool IsReadUpTo(PointF end, PointF start, const ReadSymbol* symbol) const;
   static const ReadSymbol* Find(const std::vector<ReadSymbol>& symbols, Point point);
   int32_t ChooseTag(BarCodeReadType type, const Quadrilateral& corners);
   std::vector<ScanResult> FindSymbols(const BarPattern& pattern) const;
