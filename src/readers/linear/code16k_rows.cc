@@ -39,14 +39,23 @@ std::optional<PointF> FindNearest(const std::vector<Row>& rows, int number, Poin
   return nearest;
 }
 
-// Leaves out readings of a worn row with the corners of the whole symbol when the row itself was read, too.
+// How high a row is, or the whole symbol if its corners are those of that.
+double GetHeight(const ScanResult& result) {
+  if (!result.HasFourCorners()) return 0;
+  return std::min(Geometry::Distance(result.Points[0], result.Points[1]),
+                  Geometry::Distance(result.Points[1], result.Points[2]));
+}
+
+// Leaves out readings of a worn row with the corners of the whole symbol when the row itself was read, too. And where
+// two neighbouring rows mix, they may look like one more row in the place of one of them.
 void DropRoughReadings(std::vector<ScanResult>& results) {
   SettlePairs(results, [](const ScanResult& a, const ScanResult& b) {
-    if (a.RowNumber != b.RowNumber) return Loser::None;
     const bool is_first_rough = a.GetVoteCount() < b.GetVoteCount();
     const ScanResult& rough = is_first_rough ? a : b;
-    const Point center = Geometry::ToPoint(GetCenter(is_first_rough ? b : a));
-    if (!Geometry::PointInPolygon(center, rough.Points)) return Loser::None;
+    const ScanResult& clear = is_first_rough ? b : a;
+    constexpr double kAlike = 1.5;
+    if (!Geometry::PointInPolygon(Geometry::ToPoint(GetCenter(clear)), rough.Points)) return Loser::None;
+    if (a.RowNumber != b.RowNumber && GetHeight(rough) >= kAlike * GetHeight(clear)) return Loser::None;
     return is_first_rough ? Loser::First : Loser::Second;
   });
 }

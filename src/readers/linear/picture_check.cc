@@ -149,8 +149,9 @@ Likeness CompareBands(const OrientedBox& box, const GrayImage& image, int elemen
 bool ShowsInBox(ScanContext& context, const ReaderSet& readers, const ScanResult& result, const OrientedBox& box,
                 const GrayImage& image) {
   const int elements = result.EndIndex - result.StartIndex + 1;
-  // Beside a Pharmacode there may be another one, which would be read instead if it were whole.
-  const float margin = result.ReadType == BarCodeReadType::Pharmacode ? 0.5f : 2;
+  // These two need so little space that there may be another one beside, which would be read instead if it were whole.
+  constexpr BarCodeReadType kCloseTypes = BarCodeReadType::Pharmacode | BarCodeReadType::UPCE;
+  const float margin = HasAny(kCloseTypes, result.ReadType) ? 0.5f : 2;
   const EdgeReader reader(box, image, margin);
   const std::vector<EdgePattern> bands = reader.Read();
   ReadingCount count = CountReadings(context, readers, result, bands);

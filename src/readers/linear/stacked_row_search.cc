@@ -1,9 +1,12 @@
 #include "readers/linear/stacked_row_search.h"
 
+#include <algorithm>
+
 #include "imaging/geometry.h"
 #include "readers/common/pattern_scan_line.h"
 #include "readers/location/edge_reader.h"
 #include "readers/location/oriented_box.h"
+#include "readers/location/symbol_lines.h"
 
 namespace tavix {
 namespace {
@@ -23,13 +26,26 @@ void ReadAlong(PointF first, PointF last, const ReaderSet& readers, ScanContext&
   const double angle = Geometry::PerpendicularAngle(Geometry::GetLine(first, last).Angle);
   const OrientedBox box = FitBox(center, length / 2, kReach * length, angle);
   for (const EdgePattern& band : EdgeReader(box, context.Gray(), kMargin).ReadLowBands()) {
-    for (const BarPattern& pattern : {band.Pattern, Reverse(band.Pattern)}) {
-      for (bool mends_damage : {false, true}) {
+    const BoxSampler sampler(FitBox(band.Band.ToArray(), angle), context.Gray());
+    const float width = static_cast<float>(sampler.Width() - 1);
+    for (const bool is_reversed : {false, true}) {
+      const BarPattern pattern = is_reversed ? Reverse(band.Pattern) : band.Pattern;
+      bool is_found = false;
+      for (const bool mends_damage : {false, true}) {
+        if (is_found) break;
         context.SetRowCombination(mends_damage);
-        PatternScanLine line(context, rows, pattern);
-        line.Corners = band.Band;
-        readers.Run(line);
-        if (!line.GetResults().empty()) break;
+        ResultCollector found;
+        PatternScanLine whole(context, found, pattern);
+        readers.Run(whole);
+        for (const ScanResult& row : whole.GetResults()) {
+          // A band may go on beyond the row, up to the edge of the label. Rows belong together by where they lie.
+          const int last_element = std::min(row.EndIndex, static_cast<int>(pattern.size()) - 2);
+          const PartOfWay part = FindPart(band.Pattern, {row.StartIndex, last_element}, is_reversed);
+          PatternScanLine line(context, rows, pattern);
+          line.Corners = sampler.GetCorners(part.First * width, part.Last * width, 0, sampler.Height() - 1);
+          readers.Run(line);
+          is_found = true;
+        }
       }
       context.SetRowCombination(false);
     }

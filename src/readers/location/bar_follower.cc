@@ -60,6 +60,8 @@ class BarImprint {
       squares += static_cast<double>(gray) * gray;
     }
     variance_ = squares - sum_ * sum_ / count_;
+    const auto [darkest, lightest] = std::minmax_element(grays_.begin(), grays_.end());
+    middle_gray_ = (*darkest + *lightest) / 2;
   }
 
   // Whether the first and the last bar are there. A band may add the end of a neighbour's bars to those that it
@@ -87,6 +89,14 @@ class BarImprint {
     if (*best < kAlike) return false;
     shift += static_cast<int>(best - likeness.begin()) - 1;
     return true;
+  }
+
+  // Whether the last row that was looked at is dark from end to end. Such a line closes the bars: beyond it lies the
+  // next row of a stacked symbol, which may look much alike.
+  bool WasLine() const {
+    constexpr ptrdiff_t kDarkShare = 20;  // all but one of so many pixels
+    const ptrdiff_t light = std::count_if(row_.begin(), row_.end(), [&](uint8_t gray) { return gray > middle_gray_; });
+    return light * kDarkShare <= std::ssize(row_);
   }
 
  private:
@@ -127,6 +137,7 @@ class BarImprint {
   double count_;
   double sum_ = 0;
   double variance_ = 0;  // times the count
+  int32_t middle_gray_ = 0;
 };
 
 Quadrilateral Follow(const OrientedBox& band, float first, float last, const GrayImage& image, int turns) {
@@ -150,6 +161,8 @@ Quadrilateral Follow(const OrientedBox& band, float first, float last, const Gra
       if (imprint.FindIn(row, shift)) {
         end = {row, shift};
         unlike = 0;
+      } else if (imprint.WasLine()) {
+        break;
       } else {
         ++unlike;
       }

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <numbers>
 #include <string>
 
@@ -32,6 +33,22 @@ TEST(FollowBars, EndsWithTheBarsOrSaysThatTheyAreNotThere) {
   // A band that meets the neighbour, too, seems to go on as far as that.
   const Quadrilateral none = follow(neighbour.Width());
   EXPECT_EQ(none.TopLeft, none.BottomRight);
+}
+
+TEST(FollowBars, EndsAtALineEvenIfTheSameBarsFollow) {
+  const std::string widths = GetCode128Widths("Row");
+  GrayImage image(300, 100, 255);
+  const DrawnBars upper{widths, {150, 35}, 2, 20};
+  const DrawnBars lower{widths, {150, 57}, 2, 20};
+  upper.Draw(image, 0);
+  lower.Draw(image, 0);
+  const int left = static_cast<int>(upper.Corners()[0].X);
+  for (int y : {45, 46}) std::fill_n(image.Row(y) + left, static_cast<int>(upper.Width()), 0);
+
+  const OrientedBox band = FitBox({150, 35}, upper.Width() / 2, 4, kUpright);
+  const Quadrilateral corners = FollowBars(band, 0, 1, image);
+  EXPECT_NEAR(corners.TopLeft.Y, 25, 2);
+  EXPECT_NEAR(corners.BottomRight.Y, 45, 2);
 }
 
 }  // namespace

@@ -1,11 +1,13 @@
 #include "readers/location/candidate_region.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdint>
 #include <numbers>
 #include <numeric>
 #include <utility>
 
+#include "imaging/geometry.h"
 #include "imaging/image_binarizer.h"
 #include "imaging/orientation_maps.h"
 
@@ -24,6 +26,28 @@ bool IsConsistent(CandidateRegion& region, float greatest_density) {
   }
   bool noisy = region.IsotropicSum > region.ScoreSum * 0.125f;
   return relative <= (noisy ? 3 : 4);
+}
+
+// Along which points lie, in radians.
+double GetMainDirection(const std::vector<Point>& points) {
+  double x_sum = 0;
+  double y_sum = 0;
+  for (const Point point : points) {
+    x_sum += point.X;
+    y_sum += point.Y;
+  }
+  const double count = static_cast<double>(points.size());
+  double x_squares = 0;
+  double y_squares = 0;
+  double products = 0;
+  for (const Point point : points) {
+    const double x = point.X - x_sum / count;
+    const double y = point.Y - y_sum / count;
+    x_squares += x * x;
+    y_squares += y * y;
+    products += x * y;
+  }
+  return std::atan2(2 * products, x_squares - y_squares) / 2;
 }
 
 // A pixel of each cell, every time from another place in it: equal places would all lie between the bars when these are
@@ -63,6 +87,16 @@ bool CandidateRegion::Measure() {
   PointBounds extremes(Cells);
   Bounds = extremes.GetRectangle();
   BoxSides(Angle).Fit(extremes, Box);
+  // In a long row of labels a little error of the angle makes the box much too high. The row itself tells the angle.
+  constexpr double kLongRow = 10;
+  constexpr double kLargestError = std::numbers::pi / 16;
+  if (Box.Width > kLongRow * Box.Length) {
+    const double upright = Geometry::PerpendicularAngle(GetMainDirection(Cells));
+    if (Geometry::AngleBetween(upright, Angle) < kLargestError) {
+      Angle = static_cast<float>(upright);
+      BoxSides(Angle).Fit(extremes, Box);
+    }
+  }
   return true;
 }
 

@@ -102,6 +102,22 @@ std::vector<EdgeRange> FindSymbols(const std::vector<float>& edges, float start,
   return symbols;
 }
 
+// Readers take the first and the last space for clean ones. One that is narrower than all between the bars is cut off:
+// more bars may follow beyond what was looked at. A bar closes that side, as thin as possible: widths tell places, too.
+void CloseCutSides(BarPattern& pattern, bool may_be_cut_first, bool may_be_cut_last) {
+  int32_t narrowest = pattern[2];
+  for (size_t i = 4; i + 2 < pattern.size(); i += 2) narrowest = std::min(narrowest, pattern[i]);
+  const bool is_cut_first = may_be_cut_first && pattern.front() < narrowest;
+  if (may_be_cut_last && pattern.back() < narrowest) {
+    pattern.back() = 1;
+    pattern.insert(pattern.end(), {1, 1});
+  }
+  if (is_cut_first) {
+    pattern.front() = 1;
+    pattern.insert(pattern.begin(), {1, 1});
+  }
+}
+
 int ToSubpixels(float position) { return static_cast<int>(std::lround(position * kSubpixels)); }
 
 }  // namespace
@@ -203,6 +219,7 @@ void EdgeReader::Read(const Profile& profile, std::vector<EdgePattern>& patterns
     }
     pattern.push_back(ToSubpixels(last + 1 < edges.size() ? edges[last + 1] : grays.size()) - position);
     if (!HasBars(pattern)) continue;
+    CloseCutSides(pattern, first == 0, last + 1 == edges.size());
     const float left = edges[first] - margin_;
     const float right = edges[last] - margin_ - 1;
     patterns.push_back({std::move(pattern), sampler_.GetCorners(left, right, 0, sampler_.Height() - 1),

@@ -112,7 +112,7 @@ void ReadGroups(const GrayImage& crop, const Placement& placement, SymbolLines& 
       compares_scales ? ScaleSpaceDetector::Detect(source) : ImageBinarizer::BinarizeLocalRange(source, 5, sample_step);
   for (const BarcodeCandidate& candidate : BarRegionDetector(binary, source).Candidates) {
     if (symbols.Context().IsTimeUp()) return;
-    if (symbols.IsRead(placement.ToPicture(GetCenter(candidate.Box.Corners)))) continue;
+    if (symbols.IsRead(placement.ToPicture(candidate.Box.Corners), candidate.Box.Angle)) continue;
     if (patience.IsLost()) return;
     if (patience.IsShort() && !StraightBars(candidate.Box, candidate.Slant, crop).AreRowsAlike()) continue;
     symbols.BeginRegion();

@@ -10,6 +10,7 @@
 #include "imaging/gray_image_ops.h"
 #include "imaging/image_binarizer.h"
 #include "readers/location/candidate_region.h"
+#include "readers/location/fine_texture.h"
 #include "readers/location/large_picture.h"
 #include "readers/location/orientation_region_grower.h"
 
@@ -30,15 +31,44 @@ OrientationMaps BuildMaps(const GrayImage& image) {
   return maps;
 }
 
-// Looks at a picture of width x height pixels of which every `scale`th one is given.
-std::vector<RegionRect> Search(const GrayImage& image, int scale, int width, int height) {
+// The regions of an image that holds every `scale`th pixel of the picture.
+std::vector<CandidateRegion> FindCandidates(const GrayImage& image, int scale) {
   OrientationField field = EdgeMapBuilder::BuildOrientationField(BuildMaps(image));
   std::vector<CandidateRegion> regions;
   for (CandidateRegion& region : GrowRegions(field)) {
     if (region.Measure() && region.IsAcceptable(image, scale)) regions.push_back(std::move(region));
   }
+  return regions;
+}
+
+// Looks at a picture of width x height pixels of which every `scale`th one is given.
+std::vector<RegionRect> Search(const GrayImage& image, int scale, int width, int height) {
+  std::vector<CandidateRegion> regions = FindCandidates(image, scale);
   FilterRegions(regions);
   return MergeRegions(regions, OrientationMaps::kCellSize * scale, width, height);
+}
+
+// Looks for low bars at all pixels, where every other one is not enough. Print is fine texture, too, and words have
+// stems: what varies in all directions is left out.
+std::vector<RegionRect> SearchFineTexture(const GrayImage& picture, const GrayImage& half) {
+  constexpr int kCellSize = OrientationMaps::kCellSize;
+  constexpr double kGreatestHeight = 12;  // cells; higher bars show in the reduced picture
+  constexpr float kGreatestIsotropy = 0.1f;
+  std::vector<CandidateRegion> regions;
+  for (const Rectangle& part : FindFineTexture(half)) {
+    const Point cell{2 * part.X / kCellSize, 2 * part.Y / kCellSize};
+    const Rectangle area =
+        Rectangle::FromEdges(cell.X * kCellSize, cell.Y * kCellSize, std::min(2 * part.Right(), picture.Width),
+                             std::min(2 * part.Bottom(), picture.Height));
+    for (CandidateRegion& region : FindCandidates(GrayImageOps::Crop(picture, area), 1)) {
+      if (region.Box.Length > kGreatestHeight || region.IsotropicSum > kGreatestIsotropy * region.ScoreSum) continue;
+      region.Bounds.X += cell.X;
+      region.Bounds.Y += cell.Y;
+      regions.push_back(std::move(region));
+    }
+  }
+  FilterRegions(regions);
+  return MergeRegions(regions, kCellSize, picture.Width, picture.Height);
 }
 
 // Adds the regions that were not found before for the most part. Bars within a texture of another direction are new.
@@ -68,9 +98,20 @@ std::vector<RegionRect> FindBarRegions(const GrayImage& image) {
   AddNew(regions,
          Search(ImageBinarizer::BinarizeLocalRange(half, 5, GetSampleStep(half, image)), scale, width, height));
 
-  // In a small picture bars may be as fine as its pixels.
-  constexpr int kMaxPixelsForFineBars = 1'000'000;
-  if (scale > 1 && int64_t{width} * height <= kMaxPixelsForFineBars) AddNew(regions, Search(image, 1, width, height));
+  // Low bars and those as fine as the pixels show only in the picture itself. In a large one it would take too long to
+  // search all of it.
+  constexpr int kSmallPicture = 1'000'000;
+  if (scale > 1) {
+    if (int64_t{width} * height <= kSmallPicture) {
+      AddNew(regions, Search(image, 1, width, height));
+    } else {
+      // So many are an ornament.
+      constexpr size_t kMostLowRegions = 32;
+      const size_t known = regions.size();
+      AddNew(regions, SearchFineTexture(image, half));
+      if (regions.size() > known + kMostLowRegions) regions.erase(regions.begin() + known, regions.end());
+    }
+  }
 
   // Bars wider than a cell show only in a much smaller picture.
   constexpr int kMinSideForWideBars = 800;

@@ -29,7 +29,7 @@ RegionRect ToRect(const CandidateRegion& region, int cell_size, int width, int h
     double to_upright = Geometry::AngleBetween(region.Angle, kPi / 2);
     if (std::abs(to_level - kPi / 4) < kPi / 8) {
       rect = Inflate(rect, space, space, width - 1, height - 1);
-    } else if (region.Box.Width / region.Box.Length >= 0.5) {
+    } else {
       bool is_level = to_level < to_upright;
       rect = Inflate(rect, is_level ? 0 : space, is_level ? space : 0, width, height);
     }

@@ -49,6 +49,9 @@ class SymbolLines {
   bool IsRead(Point point) const { return Find(read_symbols_, point) != nullptr; }
   // Whether a row of a stacked symbol was, or one of many equal rows.
   bool IsRowRead(Point point) const { return Find(read_rows_, point) != nullptr; }
+  // Whether that holds for the middle of a box around bars at an angle, and for all labels that may lie beside that one
+  // in the box.
+  bool IsRead(const Quadrilateral& box, double angle) const;
   size_t CountRead() const { return read_symbols_.size(); }
   // Each kind of attempt has its own: one may read what others can't.
   SearchPatience& GetPatience(Attempts kind) { return patience_[static_cast<size_t>(kind)]; }
@@ -83,9 +86,10 @@ class SymbolLines {
   PatternScanLine& Add(BarPattern pattern, const Quadrilateral& corners, bool reversed, Lines& lines,
                        int region_height);
   void Read(PatternScanLine& line);
+  bool IsReadUpTo(PointF end, PointF start, const ReadSymbol* symbol) const;
   static const ReadSymbol* Find(const std::vector<ReadSymbol>& symbols, Point point);
   int32_t ChooseTag(BarCodeReadType type, const Quadrilateral& corners);
-  void FindSymbols(PatternScanLine& line, int first, std::vector<ScanResult>& symbols) const;
+  std::vector<ScanResult> FindSymbols(PatternScanLine& whole) const;
 
   ScanContext& context_;
   ResultCollector& results_;

@@ -1,0 +1,39 @@
+#include "readers/location/symbol_lines.h"
+
+#include <gtest/gtest.h>
+
+#include <numbers>
+#include <utility>
+
+#include "readers/location/placement.h"
+
+namespace tavix {
+namespace {
+
+TEST(SymbolLines, LooksForMoreWhereALabelHasRoomBesideIt) {
+  ScanContext context({GrayImage(1, 1)}, BarCodeReadType::Code128);
+  context.GetReaderSet().Add([](PatternScanLine& line) {
+    ScanResult result(u"any", BarCodeReadType::Code128);
+    result.Confidence = 100;
+    line.AddResult(std::move(result));
+  });
+  ResultCollector results;
+  SymbolLines symbols(context, results);
+  SymbolLines::Lines lines;
+  auto read_label = [&](const Rectangle& place) {
+    symbols.AddWhole(BarPattern(9, 2), GetCorners(place), false, lines);
+  };
+  auto is_read = [&](const Rectangle& box) { return symbols.IsRead(GetCorners(box), std::numbers::pi / 2); };
+
+  read_label({300, 100, 200, 50});
+  EXPECT_TRUE(is_read({300, 100, 200, 50}));
+  EXPECT_TRUE(is_read({200, 100, 400, 50}));  // a word beside it
+  EXPECT_FALSE(is_read({90, 100, 620, 50}));
+  read_label({90, 100, 200, 50});
+  EXPECT_FALSE(is_read({90, 100, 620, 50}));
+  read_label({510, 100, 200, 50});
+  EXPECT_TRUE(is_read({90, 100, 620, 50}));
+}
+
+}  // namespace
+}  // namespace tavix
