@@ -1,6 +1,7 @@
 #include "readers/location/fine_texture.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdint>
 #include <cstdlib>
 
@@ -20,6 +21,28 @@ int AddChanges(const uint8_t* row, const uint8_t* below) {
   return sum;
 }
 
+// Whether the block at this corner shows lines side by side, at any angle. In print they run in all directions.
+bool HasDirection(const GrayImage& image, int left, int top) {
+  int xx = 0;
+  int yy = 0;
+  int xy = 0;
+  for (int y = top; y < top + kBlock; ++y) {
+    const uint8_t* row = image.Row(y) + left;
+    const uint8_t* below = image.Row(y + 1) + left;
+    for (int i = 0; i < kBlock; ++i) {
+      // Across both diagonals, so that the two lie at the same place.
+      const int a = below[i + 1] - row[i];
+      const int b = row[i + 1] - below[i];
+      xx += a * a;
+      yy += b * b;
+      xy += a * b;
+    }
+  }
+  constexpr float kLeastCoherence = 0.7f;  // 1 for endless lines
+  return std::hypot(static_cast<float>(xx - yy), 2.0f * static_cast<float>(xy)) >=
+         kLeastCoherence * (static_cast<float>(xx) + static_cast<float>(yy));
+}
+
 }  // namespace
 
 std::vector<Rectangle> FindFineTexture(const GrayImage& image) {
@@ -37,6 +60,13 @@ std::vector<Rectangle> FindFineTexture(const GrayImage& image) {
       }
     }
     for (int block = 0; block < calm.Width; ++block) calm.Row(block_row)[block] = changes[block] < kLeastChange;
+  }
+  // A page full of print or a picture of grass: to look at all of it would take too long.
+  const auto textured = std::count(calm.Pixels.begin(), calm.Pixels.end(), 0);
+  if (2 * static_cast<size_t>(textured) > calm.Pixels.size()) {
+    for (int y = 0; y < calm.Height; ++y) {
+      for (int x = 0; x < calm.Width; ++x) calm.Row(y)[x] |= !HasDirection(image, x * kBlock, y * kBlock);
+    }
   }
 
   std::vector<Rectangle> parts;
