@@ -14,6 +14,7 @@
 #include "metafile/metafile_importer.h"
 #include "metafile/metafile_test_helpers.h"
 #include "scanner/scan_engine.h"
+#include "scanner/scan_image_loader.h"
 
 namespace tavix {
 namespace {
@@ -449,7 +450,8 @@ TEST(MetafileScan, ReadsEveryWayToStoreABarcode) {
   const Modules both = PutAbove(linear, matrix);
   for (const Way& way : kWays) {
     SCOPED_TRACE(way.Name);
-    std::vector<ScanResult> found = ScanPicture(way.Store(both), BarCodeReadType::Code128 | BarCodeReadType::QR);
+    std::vector<ScanResult> found =
+        ScanPicture(LoadScanImage(way.Store(both)), BarCodeReadType::Code128 | BarCodeReadType::QR);
     ASSERT_EQ(found.size(), 2u);
     for (const ScanResult& result : found) {
       bool is_linear = result.ReadType == BarCodeReadType::Code128;
@@ -471,7 +473,7 @@ TEST(MetafileScan, TellsWhyAFileCannotBeRead) {
   RegisterMetafiles();
   auto failure_of = [](const Bytes& file) -> std::string {
     try {
-      ScanPicture(file, BarCodeReadType::Code128);
+      ScanPicture(LoadScanImage(file), BarCodeReadType::Code128);
       return "(none)";
     } catch (const ArgumentException& failure) {
       return failure.Message();

@@ -9,6 +9,8 @@
 namespace tavix {
 namespace {
 
+constexpr size_t kMostKeptBytes = size_t{24} << 20;
+
 thread_local PlaneReuse* current_reuse = nullptr;
 
 }  // namespace
@@ -36,10 +38,16 @@ PlaneReuse::PlaneReuse() : outer_(current_reuse) {
 
 PlaneReuse::~PlaneReuse() {
   current_reuse = outer_;
+  FreeKept();
+}
+
+void PlaneReuse::FreeKept() {
   for (const Block& block : kept_) std::free(block.Memory);
+  kept_.clear();
 }
 
 void* PlaneReuse::Take(size_t size) {
+  if (size > kMostKeptBytes) FreeKept();
   auto smallest = kept_.end();
   for (auto block = kept_.begin(); block != kept_.end(); ++block) {
     if (block->Size >= size && (smallest == kept_.end() || block->Size < smallest->Size)) smallest = block;
@@ -51,10 +59,9 @@ void* PlaneReuse::Take(size_t size) {
 }
 
 bool PlaneReuse::Keep(Block block) {
-  constexpr size_t kMostBytes = size_t{24} << 20;
   size_t sum = block.Size;
   for (const Block& kept : kept_) sum += kept.Size;
-  if (sum > kMostBytes || kept_.size() == kept_.capacity()) return false;
+  if (sum > kMostKeptBytes || kept_.size() == kept_.capacity()) return false;
   kept_.push_back(block);
   return true;
 }

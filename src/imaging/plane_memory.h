@@ -32,10 +32,11 @@ class PlaneReuse {
     size_t Size;
   };
 
-  // Null when none fits.
+  // Null when none fits. Planes that are kept make room for one that is larger than all of them may be.
   void* Take(size_t size);
   // False when enough are kept already.
   bool Keep(Block block);
+  void FreeKept();
 
   PlaneReuse* outer_;
   std::vector<Block> kept_;

@@ -130,6 +130,7 @@ void LevelRow(uint8_t* __restrict thresholds, uint8_t* __restrict binary, const 
 
 // Binarizes anew, with the thresholds of a reduced image, what its dark blobs of fitting size cover.
 void MergeLevel(const GrayImage& level_image, const Level& level, const GrayImage& image, GrayImage& result) {
+  if (level_image.IsEmpty()) return;  // that of a picture a few pixels wide
   GrayImage thresholds(level_image.Width, level_image.Height, kUnfilled);
   GrayImage binary(level_image.Width, level_image.Height, kUnfilled);
   WindowMeans means(level_image, kRadius);

@@ -1,5 +1,6 @@
 #include "scanner/barcode_scanner.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <string>
 
@@ -8,6 +9,7 @@
 #include "base/file_stream.h"
 #include "base/stream_helpers.h"
 #include "scanner/scan_engine.h"
+#include "scanner/scan_image_loader.h"
 #include "symbology/symbologies.h"
 
 namespace tavix {
@@ -27,6 +29,13 @@ BarCodeReadType ToReadTypes(std::optional<BarCodeType> type) {
   return symbology.Read;
 }
 
+// Lets go of the file's bytes before the search begins: they may need more memory than all that the readers hold.
+ScanImage Load(Stream& stream, bool from_position) {
+  const StreamBytes bytes(stream);
+  const size_t start = from_position ? std::min<size_t>(stream.Position(), bytes.Get().size()) : 0;
+  return LoadScanImage(bytes.Get().subspan(start));
+}
+
 std::vector<ScanResult> Read(const std::string& path, std::optional<BarCodeType> type) {
   CodePages::EnsureRegistered();
   BarCodeReadType types = ToReadTypes(type);
@@ -38,16 +47,14 @@ std::vector<ScanResult> Read(const std::string& path, std::optional<BarCodeType>
     throw ArgumentException("There is no file \"" + path + "\" to scan.");
   }
   FileStream file(path, FileMode::Read);
-  return ScanPicture(StreamBytes(file).Get(), types);
+  return ScanPicture(Load(file, false), types);
 }
 
 std::vector<ScanResult> Read(Stream* stream, std::optional<BarCodeType> type) {
   CodePages::EnsureRegistered();
   BarCodeReadType types = ToReadTypes(type);
   if (!stream) throw ArgumentNullException("There is no stream to scan.");
-  StreamBytes bytes(*stream);
-  size_t start = type ? std::min<size_t>(stream->Position(), bytes.Get().size()) : 0;
-  return ScanPicture(bytes.Get().subspan(start), types);
+  return ScanPicture(Load(*stream, type.has_value()), types);
 }
 
 std::u16string TextOf(const ScanResult& result, bool include_check_sum) {

@@ -6,7 +6,6 @@
 #include "readers/common/scan_context.h"
 #include "scanner/byte_text_decoder.h"
 #include "scanner/reader_pipeline.h"
-#include "scanner/scan_image_loader.h"
 #include "symbology/symbologies.h"
 
 namespace tavix {
@@ -18,8 +17,7 @@ int DivideRounded(int value, int divisor) {
 
 }  // namespace
 
-std::vector<ScanResult> ScanPicture(std::span<const uint8_t> file, BarCodeReadType types) {
-  ScanImage image = LoadScanImage(file);
+std::vector<ScanResult> ScanPicture(ScanImage image, BarCodeReadType types) {
   int enlargement = image.Enlargement;
   ScanContext context(std::move(image), types);
   RunReaders(context);

@@ -36,6 +36,7 @@ class RunsByComponent {
     std::vector<bool> is_wanted(regions.Components.size());
     for (size_t i = 0; i < is_wanted.size(); ++i) is_wanted[i] = HasBarSize(regions.Components[i]);
     std::erase_if(runs_, [&](const DarkRun& run) { return !is_wanted[run.Component]; });
+    if (runs_.size() < runs_.capacity() / 4) runs_.shrink_to_fit();
     for (const DarkRun& run : runs_) ++starts_[run.Component + 1];
     std::partial_sum(starts_.begin(), starts_.end(), starts_.begin());
     std::vector<int32_t> next = starts_;

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <cstdint>
+#include <numeric>
 
 namespace tavix {
 namespace {
@@ -17,26 +18,30 @@ bool AreSimilar(float a, float b) { return std::max(a, b) <= kMaxRatio * std::mi
 // The candidate cells, those with the highest scores first. Scores are told apart in `kLevelCount` steps.
 std::vector<Point> SortSeeds(const OrientationField& field) {
   const FloatImage& score = field.Score;
-  auto [least, greatest] = std::minmax_element(score.Pixels.begin(), score.Pixels.end());
-  float step = (*greatest - *least) / (kLevelCount - 1);
-  if (step == 0) step = *greatest;
+  const auto extremes = std::minmax_element(score.Pixels.begin(), score.Pixels.end());
+  const float least = *extremes.first;
+  const float greatest = *extremes.second;
+  float step = (greatest - least) / (kLevelCount - 1);
+  if (step == 0) step = greatest;
   if (step == 0) return {};
 
-  std::array<std::vector<Point>, kLevelCount> levels;
-  for (int y = 0; y < score.Height; ++y) {
-    const uint8_t* excluded = field.Candidates.Row(y);
-    const float* scores = score.Row(y);
-    for (int x = 0; x < score.Width; ++x) {
-      if (excluded[x] != 0) continue;
-      int level = static_cast<int>(std::nearbyint((scores[x] - *least) / step));
-      levels[std::min(level, kLevelCount - 1)].push_back({x, y});
+  // Calls `use` with the place of each cell and how many levels it lies below the highest.
+  auto for_each_cell = [&](auto use) {
+    for (int y = 0; y < score.Height; ++y) {
+      const uint8_t* excluded = field.Candidates.Row(y);
+      const float* scores = score.Row(y);
+      for (int x = 0; x < score.Width; ++x) {
+        if (excluded[x] != 0) continue;
+        const int level = static_cast<int>(std::nearbyint((scores[x] - least) / step));
+        use(Point{x, y}, std::max(kLevelCount - 1 - level, 0));
+      }
     }
-  }
-
-  std::vector<Point> seeds;
-  for (size_t level = kLevelCount; level-- > 0;) {
-    seeds.insert(seeds.end(), levels[level].begin(), levels[level].end());
-  }
+  };
+  std::array<size_t, kLevelCount + 1> starts{};  // where the cells of each level begin, later where the next one goes
+  for_each_cell([&](Point, int below) { ++starts[below + 1]; });
+  std::partial_sum(starts.begin(), starts.end(), starts.begin());
+  std::vector<Point> seeds(starts.back());
+  for_each_cell([&](Point cell, int below) { seeds[starts[below]++] = cell; });
   return seeds;
 }
 

@@ -4,6 +4,7 @@
 #include <bit>
 #include <cmath>
 #include <numeric>
+#include <vector>
 
 #include "readers/pdf417/pattern_likeness.h"
 #include "symbology/pdf417_patterns.h"
@@ -15,8 +16,6 @@ constexpr int kModules = CodewordScores::kModules;
 constexpr int kSamples = CodewordScores::kSamples;
 static_assert(CodewordScores::kSamplesPerModule == GuardSamples::kPerModule);  // what ShareOfModule counts in
 constexpr int kValues = 929;
-constexpr int kLanes = 4;  // that are compared without waiting for each other
-constexpr int kPaddedValues = (kValues + kLanes - 1) / kLanes * kLanes;
 
 // Takes the mean and the even slope out of a row of samples.
 void RemoveSlope(std::array<float, kSamples>& samples) {
@@ -50,11 +49,33 @@ struct Pattern {
   float Scale;    // 1 through the length of the blurred pattern as a vector
 };
 
+// The patterns of a cluster in the order of `Left`, and where those begin that share one.
+struct SortedPatterns {
+  struct Group {
+    int First;
+    int End;
+    float MostScale;
+  };
+
+  std::array<Pattern, kValues> Patterns;
+  std::vector<Group> Groups;
+
+  void Sort(const std::array<Pattern, kValues>& patterns) {
+    Patterns = patterns;
+    std::sort(Patterns.begin(), Patterns.end(), [](const Pattern& a, const Pattern& b) { return a.Left < b.Left; });
+    for (int i = 0; i < kValues; ++i) {
+      if (i == 0 || Patterns[i].Left != Patterns[i - 1].Left) Groups.push_back({i, i, 0});
+      Groups.back().End = i + 1;
+      Groups.back().MostScale = std::max(Groups.back().MostScale, Patterns[i].Scale);
+    }
+  }
+};
+
 struct PatternSet {
   // What each module adds to each sample, darkness positive; the last one is the first bar behind the codeword.
   std::array<std::array<float, kModules + 1>, kSamples> Shares;
-  // By cluster and value. The last one stands there several times, to fill the lanes.
-  std::array<std::array<Pattern, kPaddedValues>, 3> Patterns;
+  std::array<std::array<Pattern, kValues>, 3> Patterns;  // by cluster and value
+  std::array<SortedPatterns, 3> Sorted;
 
   explicit PatternSet(int blur) {
     std::array<std::array<float, kSamples>, kModules + 1> pulses;
@@ -84,7 +105,7 @@ struct PatternSet {
         Patterns[cluster][value] = {static_cast<uint8_t>(modules >> 9 & 127), static_cast<uint8_t>(modules >> 1),
                                     1 / std::sqrt(square)};
       }
-      std::fill(Patterns[cluster].begin() + kValues, Patterns[cluster].end(), Patterns[cluster][kValues - 1]);
+      Sorted[cluster].Sort(Patterns[cluster]);
     }
   }
 };
@@ -122,6 +143,7 @@ CodewordScores::CodewordScores(std::span<const float> grays, int blur) : blur_(b
   }
   SumSubsets(weights.data() + 1, 7, weights[0] + weights[kModules], left_.data());
   SumSubsets(weights.data() + 8, 8, 0, right_.data());
+  most_right_ = *std::max_element(right_.begin(), right_.end());
 }
 
 float CodewordScores::Get(int cluster_index, int value) const {
@@ -145,16 +167,17 @@ CodewordScores::Match CodewordScores::FindBest(int cluster_index, int first, int
 }
 
 float CodewordScores::FindBestScore(int cluster_index) const {
-  const auto& patterns = GetPatterns(blur_).Patterns[cluster_index];
-  std::array<float, kLanes> best;
-  best.fill(-1);
-  for (int value = 0; value < kPaddedValues; value += kLanes) {
-    for (int lane = 0; lane < kLanes; ++lane) {
-      const Pattern& pattern = patterns[value + lane];
-      best[lane] = std::max(best[lane], (left_[pattern.Left] + right_[pattern.Right]) * pattern.Scale);
+  const SortedPatterns& sorted = GetPatterns(blur_).Sorted[cluster_index];
+  float best = -1;
+  for (const SortedPatterns::Group& group : sorted.Groups) {
+    const float left = left_[sorted.Patterns[group.First].Left];
+    // Most left halves fit so badly that no right half makes up for it.
+    if (std::max(left + most_right_, 0.0f) * group.MostScale <= best) continue;
+    for (int i = group.First; i < group.End; ++i) {
+      best = std::max(best, (left + right_[sorted.Patterns[i].Right]) * sorted.Patterns[i].Scale);
     }
   }
-  return *std::max_element(best.begin(), best.end());
+  return best;
 }
 
 }  // namespace tavix

@@ -37,6 +37,7 @@ class CodewordScores {
   // always dark, the last one light.
   std::array<float, 128> left_;
   std::array<float, 256> right_;
+  float most_right_;  // the greatest of them
 };
 
 }  // namespace tavix

@@ -128,11 +128,11 @@ std::vector<std::pair<int, int>> FindPairs(const std::vector<FinderPattern>& fin
     }
     std::sort(others.begin(), others.end());
     if (others.size() > kEnough) others.resize(kEnough);
-    for (const auto& [distance, j] : others) {
+    for (const auto& partner : others) {
       const bool is_blocked = std::any_of(others.begin(), others.end(), [&](const auto& other) {
-        return IsBetween(finders[other.second].Center, finder.Center, finders[j].Center);
+        return IsBetween(finders[other.second].Center, finder.Center, finders[partner.second].Center);
       });
-      if (!is_blocked) pairs.push_back(std::minmax(i, j));
+      if (!is_blocked) pairs.push_back(std::minmax(i, partner.second));
     }
     others.clear();
   }
