@@ -229,7 +229,8 @@ class SymbolSearch {
     }
     for (const auto& [middle, square] : squares) {
       if (patience_ < 0 || context_.IsTimeUp()) break;
-      if (!is_read(middle)) Attempt([&] { read(square); });
+      const SolidCorner& corner = square;
+      if (!is_read(middle)) Attempt([&] { read(corner); });
     }
     SortIntoLines(std::span(symbols_).subspan(known));
   }
