@@ -43,22 +43,26 @@ std::vector<Point> SurroundRows(const Results& rows) {
   return {around.begin(), around.end()};
 }
 
-// Adds the Code 16K symbol of these rows, unless it is known. False when a row is missing or wrong.
-bool AddCode16K(Results& rows, Results& results, const ScanContext& context) {
-  const Point center = GetCenter(rows.front().GetBounds());
-  if (std::any_of(results.begin(), results.end(), [&](const ScanResult& known) {
-        return known.ReadType == Code16K && Geometry::PointInPolygon(center, known.Points);
-      })) {
-    return true;
-  }
+bool HasCode16KAt(const Results& results, Point place) {
+  return std::any_of(results.begin(), results.end(), [&](const ScanResult& known) {
+    return known.ReadType == Code16K && Geometry::PointInPolygon(place, known.Points);
+  });
+}
+
+// Adds the Code 16K symbol of these rows, unless it is known or a row is missing or wrong.
+void AddCode16K(Results& rows, Results& results, const ScanContext& context) {
+  if (rows.empty() || HasCode16KAt(results, GetCenter(rows.front().GetBounds()))) return;
   std::optional<DecodedText> decoded = AssembleCode16K(context, rows);
-  if (!decoded) return false;
+  if (!decoded) return;
   std::vector<Point> corners = SurroundRows(rows);
   ScanResult& symbol = results.emplace_back(std::move(rows.front()));
   symbol.Points = std::move(corners);
   symbol.SetText(std::move(decoded->Text));
   symbol.CheckSum = std::move(decoded->CheckSum);
-  return true;
+}
+
+void AddGroups(const Results& rows, Results& results, const ScanContext& context) {
+  for (Results& group : GroupCode16KRows(rows)) AddCode16K(group, results, context);
 }
 
 // The rows of a Code 16K symbol, which were read one by one, become one result. Rows of an incomplete symbol go.
@@ -68,24 +72,27 @@ void AssembleCode16KRows(Results& results, ScanContext& context) {
   const Results known_rows(std::make_move_iterator(first_row), std::make_move_iterator(results.end()));
   results.erase(first_row, results.end());
   std::vector<Point> searched;
-  for (Results& rows : GroupCode16KRows(known_rows)) {
-    if (AddCode16K(rows, results, context) || context.IsTimeUp()) continue;
-    // A search reaches farther than a row is long.
-    const Rectangle row = rows.front().GetBounds();
+  AddGroups(known_rows, results, context);
+  for (const ScanResult& first : known_rows) {
+    const Rectangle row = first.GetBounds();
     const Point center = GetCenter(row);
+    const int length = std::max(row.Width, row.Height);
+    if (context.IsTimeUp() || HasCode16KAt(results, center)) continue;
+    // A search reaches farther than a row is long.
     if (std::any_of(searched.begin(), searched.end(),
-                    [&](Point known) { return Geometry::Distance(center, known) < std::max(row.Width, row.Height); })) {
+                    [&](Point known) { return Geometry::Distance(center, known) < length; })) {
       continue;
     }
     searched.push_back(center);
-    Results more = ReadRowsAround(rows.front(), context);
-    std::copy_if(known_rows.begin(), known_rows.end(), std::back_inserter(more), [&](const ScanResult& known) {
-      return Geometry::Distance(center, GetCenter(known.GetBounds())) < 2 * std::max(row.Width, row.Height);
+    Results rows = ReadRowsAround(first, context);
+    AddGroups(rows, results, context);
+    if (HasCode16KAt(results, center)) continue;
+    std::copy_if(known_rows.begin(), known_rows.end(), std::back_inserter(rows), [&](const ScanResult& known) {
+      return Geometry::Distance(center, GetCenter(known.GetBounds())) < 2 * length;
     });
-    bool is_found = false;
-    for (Results& symbol : GroupCode16KRows(more)) is_found = AddCode16K(symbol, results, context) || is_found;
+    AddGroups(rows, results, context);
     // Of worn rows only the text is sure, not where they lie.
-    if (!is_found && !more.empty()) AddCode16K(more, results, context);
+    if (!HasCode16KAt(results, center)) AddCode16K(rows, results, context);
   }
 }
 
