@@ -100,7 +100,7 @@ class SymbolSearch {
 
   std::vector<DataMatrixSymbol> Run() {
     for (int level = 0; level < levels_.Count(); ++level) {
-      constexpr double kLeastPatience = 2.5e5;
+      constexpr double kLeastPatience = 2e5;
       constexpr double kPixelsPerModule = 50;
       const GrayImage& image = levels_.Get(level);
       std::vector<StraightEdge> edges = FindSteepEdges(image, levels_.GetDark(level), kLeastLength);

@@ -91,8 +91,9 @@ void AssembleCode16KRows(Results& results, ScanContext& context) {
       return Geometry::Distance(center, GetCenter(known.GetBounds())) < 2 * length;
     });
     AddGroups(rows, results, context);
-    // Of worn rows only the text is sure, not where they lie.
-    if (!HasCode16KAt(results, center)) AddCode16K(rows, results, context);
+    // Of worn rows only the text is sure, not where they lie. Those of neighbours are known by now.
+    std::erase_if(rows, [&](const ScanResult& known) { return HasCode16KAt(results, GetCenter(known.GetBounds())); });
+    AddCode16K(rows, results, context);
   }
 }
 

@@ -116,8 +116,11 @@ void ReadGroups(const GrayImage& crop, const Placement& placement, SymbolLines& 
     if (patience.IsLost()) return;
     if (patience.IsShort() && !StraightBars(candidate.Box, candidate.Slant, crop).AreRowsAlike()) continue;
     symbols.BeginRegion();
-    patience.Spend(CountPixels(candidate.Box));
+    const size_t known = lines.size();
     ReadCandidate(candidate, crop, source, placement, symbols, lines);
+    const bool is_read = std::any_of(lines.begin() + static_cast<ptrdiff_t>(known), lines.end(),
+                                     [](const PatternScanLine& line) { return !line.GetResults().empty(); });
+    if (!is_read) patience.Spend(CountPixels(candidate.Box));
   }
 }
 

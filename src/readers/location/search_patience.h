@@ -20,7 +20,7 @@ class SearchPatience {
   bool IsLost() const { return spent_ >= most_; }
 
  private:
-  static constexpr int64_t kLeast = 3'000'000;  // even a small picture may hold dozens of things beside a symbol
+  static constexpr int64_t kLeast = 2'500'000;  // even a small picture may hold dozens of things beside a symbol
 
   int64_t most_;
   int64_t spent_ = 0;

@@ -81,10 +81,6 @@ void AddStripLines(const GrayImage& part, const Placement& placement, ScanDirect
     auto read = [&](const BarStrip& strip) { AddStrip(strip, area, symbols, lines); };
     for (BarStrip& strip : BarSegmentSampler::SampleStrips(part, bounds, direction, {8, OtsuFilter, false, upsample})) {
       read(strip);
-      const bool is_row = direction == ScanDirection::Rows;
-      const int dropped = (strip.Pattern[1] + strip.Pattern[2]) / (upsample ? 2 : 1);
-      (is_row ? strip.Area.X : strip.Area.Y) += dropped;
-      (is_row ? strip.Area.Width : strip.Area.Height) -= dropped;
       strip.Pattern = DropFirstBar(strip.Pattern);
       if (HasBars(strip.Pattern)) read(strip);
     }

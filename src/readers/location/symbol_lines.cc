@@ -157,6 +157,7 @@ int32_t SymbolLines::ChooseTag(BarCodeReadType type, const Quadrilateral& corner
   if (is_row) {
     auto ring = corners.ToArray();
     read_rows_.push_back({{ring.begin(), ring.end()}, ++last_tag_});
+    RenewPatience();
     return last_tag_;
   }
   const bool is_first = std::none_of(read_symbols_.begin(), read_symbols_.end(),

@@ -49,7 +49,7 @@ class SymbolLines {
   bool IsRead(Point point) const { return Find(read_symbols_, point) != nullptr; }
   // Whether a row of a stacked symbol was, or one of many equal rows.
   bool IsRowRead(Point point) const { return Find(read_rows_, point) != nullptr; }
-  // Whether that holds for the middle of a box around bars at an angle, and for all labels that may lie beside that one
+  // Whether a symbol was read at the middle of a box around bars at an angle, and all labels that may lie beside it
   // in the box.
   bool IsRead(const Quadrilateral& box, double angle) const;
   size_t CountRead() const { return read_symbols_.size(); }

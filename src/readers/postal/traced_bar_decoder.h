@@ -18,7 +18,8 @@ struct DecodedBars {
   bool IsTurned;  // whether they stand upside down
 };
 
-// Reads traced bars as a symbol of one of the requested types. None when the check of no type accepts them.
+// Reads traced bars as a symbol of one of the requested types. None when the check of no type accepts them, or when a
+// POSTNET or PLANET symbol of so few bars may be chance.
 std::optional<DecodedBars> DecodeTracedBars(const TracedBars& traced, const ScanContext& context);
 
 }  // namespace tavix
