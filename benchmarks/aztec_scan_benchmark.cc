@@ -20,14 +20,11 @@ Photograph TakeLabel() {
   return TakePhotograph(symbol, {.ModuleSize = 10, .Angle = 20, .Slant = 0.1, .Blur = 0.2, .Noise = 5});
 }
 
-void ScanOfPhotos(benchmark::State& state, bool has_label) {
-  const Photograph label = TakeLabel();
-  MeasurePhotoScans(state, BarCodeReadType::Aztec, has_label ? &label : nullptr);
-}
-BENCHMARK_CAPTURE(ScanOfPhotos, without_a_symbol, false)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(ScanOfPhotos, with_one, true)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
-
 }  // namespace
 }  // namespace tavix
 
-BENCHMARK_MAIN();
+int main(int argc, char** argv) {
+  benchmark::Initialize(&argc, argv);
+  tavix::RegisterPhotoScans("Aztec", tavix::BarCodeReadType::Aztec, tavix::TakeLabel);
+  benchmark::RunSpecifiedBenchmarks();
+}

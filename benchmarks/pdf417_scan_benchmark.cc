@@ -33,27 +33,12 @@ Photograph TakeMicroPdf417Label() {
   return TakePhotograph(DrawMicroPdf417(AddCheckCodewords(data, size.CheckCount), size), kView);
 }
 
-void ScanForPdf417(benchmark::State& state, bool has_label) {
-  const Photograph label = TakePdf417Label();
-  MeasurePhotoScans(state, BarCodeReadType::Pdf417, has_label ? &label : nullptr);
-}
-BENCHMARK_CAPTURE(ScanForPdf417, without_a_symbol, false)
-    ->Iterations(1)
-    ->UseManualTime()
-    ->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(ScanForPdf417, with_one, true)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
-
-void ScanForMicroPdf417(benchmark::State& state, bool has_label) {
-  const Photograph label = TakeMicroPdf417Label();
-  MeasurePhotoScans(state, BarCodeReadType::MicroPdf417, has_label ? &label : nullptr);
-}
-BENCHMARK_CAPTURE(ScanForMicroPdf417, without_a_symbol, false)
-    ->Iterations(1)
-    ->UseManualTime()
-    ->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(ScanForMicroPdf417, with_one, true)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
-
 }  // namespace
 }  // namespace tavix
 
-BENCHMARK_MAIN();
+int main(int argc, char** argv) {
+  benchmark::Initialize(&argc, argv);
+  tavix::RegisterPhotoScans("Pdf417", tavix::BarCodeReadType::Pdf417, tavix::TakePdf417Label);
+  tavix::RegisterPhotoScans("MicroPdf417", tavix::BarCodeReadType::MicroPdf417, tavix::TakeMicroPdf417Label);
+  benchmark::RunSpecifiedBenchmarks();
+}

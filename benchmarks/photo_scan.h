@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <limits>
+#include <string>
 #include <vector>
 
 #include "benchmarks/histogram_yardstick.h"
@@ -23,7 +24,7 @@ inline void PasteLabel(GrayImage& photo, const Photograph& label) {
 
 // What a scan for these types costs on the photos of Debian's mate-backgrounds package, enlarged to 12 megapixels, with
 // a label in them or without. The counter "histograms" is the median of the photos, each as a multiple of one pass over
-// its pixels (histogram_yardstick.h). Register with ->Iterations(1)->UseManualTime().
+// its pixels (histogram_yardstick.h).
 inline void MeasurePhotoScans(benchmark::State& state, BarCodeReadType types, const Photograph* label) {
   constexpr int kRuns = 5;
   std::vector<double> ratios;
@@ -50,6 +51,20 @@ inline void MeasurePhotoScans(benchmark::State& state, BarCodeReadType types, co
   }
   std::sort(ratios.begin(), ratios.end());
   state.counters["histograms"] = ratios[ratios.size() / 2];
+}
+
+// Registers the scan of photos without a symbol and that of the same photos with a label in each.
+inline void RegisterPhotoScans(const std::string& name, BarCodeReadType types, Photograph (*take_label)()) {
+  for (bool has_label : {false, true}) {
+    auto scan = [=](benchmark::State& state) {
+      const Photograph label = take_label();
+      MeasurePhotoScans(state, types, has_label ? &label : nullptr);
+    };
+    benchmark::RegisterBenchmark((name + (has_label ? "/with_one" : "/without_a_symbol")).c_str(), scan)
+        ->Iterations(1)
+        ->UseManualTime()
+        ->Unit(benchmark::kMillisecond);
+  }
 }
 
 }  // namespace tavix
