@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include <functional>
+#include <random>
 
 #include "base/utf.h"
 #include "readers/common/scan_context.h"
@@ -73,6 +74,48 @@ TEST(DataMatrixReader, ReadsWhatCamerasSee) {
   const DrawnSymbol symbol = DrawDataMatrix(Spell("Shelf 12, box 0815"));
   for (const Case& c : kCases) {
     EXPECT_THAT(ReadTexts(TakePhotograph(symbol, c.view)), ElementsAre("Shelf 12, box 0815")) << c.name;
+  }
+}
+
+// A label as a scanner sees it: pixels at upright borders are half covered. The paper may be squared.
+Photograph PutOnPaper(const DrawnSymbol& label, int module_size, int left, int top, bool is_squared) {
+  constexpr int kWidth = 500, kHeight = 400, kSquare = 30, kLine = 3;
+  constexpr int kQuietZone = 2;  // modules
+  Photograph paper{kWidth, kHeight, std::vector<uint8_t>(kWidth * kHeight, 235)};
+  for (int y = 0; y < kHeight; ++y) {
+    for (int x = 0; x < kWidth; ++x) {
+      if (is_squared && (x % kSquare < kLine || y % kSquare < kLine)) paper.Grays[y * kWidth + x] = 120;
+    }
+  }
+  auto is_dark = [&](int half_pixel, int y) {
+    const int column = (half_pixel + 1) / (2 * module_size) - kQuietZone;
+    const int row = y / module_size - kQuietZone;
+    return column >= 0 && row >= 0 && column < label.Width && row < label.Height &&
+           label.Modules[row * label.Width + column] == 1;
+  };
+  for (int y = 0; y < (label.Height + 2 * kQuietZone) * module_size; ++y) {
+    for (int x = 0; x < (label.Width + 2 * kQuietZone) * module_size; ++x) {
+      const int dark_halves = is_dark(2 * x, y) + is_dark(2 * x + 1, y);
+      paper.Grays[(top + y) * kWidth + left + x] = static_cast<uint8_t>(255 - 120 * dark_halves);
+    }
+  }
+  return paper;
+}
+
+TEST(DataMatrixReader, ReadsEverySmallLabel) {
+  std::mt19937 random(1);
+  for (int i = 0; i < 60; ++i) {
+    std::string number;
+    std::vector<int> codewords;
+    for (int pair = 0; pair < 3; ++pair) {
+      const int value = static_cast<int>(random() % 100);
+      number += {static_cast<char>('0' + value / 10), static_cast<char>('0' + value % 10)};
+      codewords.push_back(130 + value);
+    }
+    const int left = static_cast<int>(random() % 400);
+    const int top = static_cast<int>(random() % 300);
+    const bool is_squared = i % 10 == 0;
+    EXPECT_THAT(ReadTexts(PutOnPaper(DrawDataMatrix(codewords), 3, left, top, is_squared)), ElementsAre(number));
   }
 }
 

@@ -19,7 +19,7 @@ class EdgeGlance {
         way_(1 / Length(edge.End - edge.Start) * (edge.End - edge.Start)),
         dark_side_{-way_.Y, way_.X} {}
 
-  bool MayBeSolidLine() {
+  LineChance Judge() {
     constexpr float kLeastContrast = 12;
     constexpr double kBack = 4;       // pixels: the ends are not exact
     constexpr double kLongLine = 36;  // shorter ones are mostly letters
@@ -27,21 +27,22 @@ class EdgeGlance {
       const Vector2 place = start_ + share * (end_ - start_);
       contrast_ += (EvenGrayAt(place - dark_side_) - EvenGrayAt(place + dark_side_)) / 3;
     }
-    if (contrast_ < kLeastContrast) return false;
+    if (contrast_ < kLeastContrast) return LineChance::None;
     end_ = Follow(end_ - kBack * way_, way_, dark_side_, kLongestLine);
     start_ = Follow(start_ + kBack * way_, -way_, dark_side_, kLongestLine);
     length_ = Length(end_ - start_);
-    if (length_ > kLongestLine) return false;
+    if (length_ > kLongestLine) return LineChance::None;
+    LineChance best = LineChance::None;
     for (Vector2 inward : {dark_side_, -dark_side_}) {
-      if (length_ > kLongLine) {
-        if ((HasDistantCorner(start_, way_, inward) || HasDistantCorner(end_, -way_, inward)) && HasModules(inward)) {
-          return true;
-        }
-      } else if (IsHalfDark(inward) && (HasCorner(start_, way_, inward) || HasCorner(end_, -way_, inward))) {
-        return true;
-      }
+      const bool is_long = length_ > kLongLine;
+      const bool has_corner =
+          is_long ? HasDistantCorner(start_, way_, inward) || HasDistantCorner(end_, -way_, inward)
+                  : IsHalfDark(inward) && (HasCorner(start_, way_, inward) || HasCorner(end_, -way_, inward));
+      if (!has_corner) continue;
+      if (HasModules(inward)) return LineChance::Good;
+      if (!is_long) best = LineChance::Small;
     }
-    return false;
+    return best;
   }
 
  private:
@@ -185,8 +186,6 @@ class EdgeGlance {
 
 }  // namespace
 
-bool MayBeSolidLine(const GrayImage& image, const StraightEdge& edge) {
-  return EdgeGlance(image, edge).MayBeSolidLine();
-}
+LineChance GlanceAtEdge(const GrayImage& image, const StraightEdge& edge) { return EdgeGlance(image, edge).Judge(); }
 
 }  // namespace tavix

@@ -5,8 +5,12 @@
 
 namespace tavix {
 
-// Whether an edge may belong to one of the two solid lines of a symbol. A look at some of the pixels around it leaves
-// out most edges of letters and textures, long before anything is measured.
-bool MayBeSolidLine(const GrayImage& image, const StraightEdge& edge);
+// Whether an edge may belong to one of the two solid lines of a symbol. It has a good chance when dark and light take
+// turns beside it as modules do.
+enum class LineChance { None, Small, Good };
+
+// A look at some of the pixels around an edge. It leaves out most edges of letters and textures, long before anything
+// is measured.
+LineChance GlanceAtEdge(const GrayImage& image, const StraightEdge& edge);
 
 }  // namespace tavix

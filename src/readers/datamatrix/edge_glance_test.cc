@@ -11,7 +11,8 @@ namespace {
 
 size_t CountSolidLines(const GrayImage& image) {
   const std::vector<StraightEdge> edges = FindSteepEdges(image, DarkPixels(image), 12);
-  return std::count_if(edges.begin(), edges.end(), [&](const auto& edge) { return MayBeSolidLine(image, edge); });
+  return std::count_if(edges.begin(), edges.end(),
+                       [&](const auto& edge) { return GlanceAtEdge(image, edge) != LineChance::None; });
 }
 
 TEST(EdgeGlance, KeepsALineOfEverySmallSymbol) {

@@ -85,8 +85,16 @@ struct TracedEdge {
   bool HasGap() const { return FirstEnd.X != End.X || FirstEnd.Y != End.Y; }
 };
 
+// The end of a line to a part of a pixel, from the last place where its border was seen.
+Vector2 FindEnd(const GrayImage& image, Vector2 place, Vector2 direction, Vector2 inward, float contrast, Ink color) {
+  constexpr double kStep = 0.25;
+  for (int i = 0; i < 6 && MeasureStep(image, place, inward, color) >= 0.5f * contrast; ++i) place += kStep * direction;
+  return place;
+}
+
 std::optional<TracedEdge> TraceEdge(const GrayImage& image, Vector2 start, Vector2 direction, Vector2 inward,
-                                    float contrast, Ink color) {
+                                    float contrast, Ink color, double& patience) {
+  constexpr double kCostOfStep = 0.125;
   constexpr int kLeastSteps = 6;
   constexpr int kUncertainSteps = 15;
   constexpr int kFittedSteps = 30;
@@ -112,6 +120,7 @@ std::optional<TracedEdge> TraceEdge(const GrayImage& image, Vector2 start, Vecto
   const double longest = std::min(kLongest, kDiagonal * kMostRatio * std::min(image.Width, image.Height));
   const int most = static_cast<int>(std::min<double>(image.Width + image.Height, longest));
   for (int i = 0; i < most; ++i) {
+    patience -= kCostOfStep;
     const Border border = FindBorder(image, place, inward, i < kUncertainSteps ? 2 : 1, color);
     // In noise there are borders everywhere, but not where they are expected.
     mean = kMemory * mean + (1 - kMemory) * std::min(border.ExpectedStep, 1.5f * contrast);
@@ -149,9 +158,13 @@ std::optional<TracedEdge> TraceEdge(const GrayImage& image, Vector2 start, Vecto
   }
   if (fit.Count < kLeastSteps) return std::nullopt;
   // Letters below each other are no line.
-  if (gaps > kMostGaps * Length(last - start)) last = *first_end;
+  if (gaps > kMostGaps * Length(last - start)) {
+    last = *first_end;
+    first_end.reset();
+  }
+  const Vector2 end = FindEnd(image, last, direction, inward, contrast, color);
   return TracedEdge{start + fit.GetOffset() * first_inward, Normalize(first_direction + fit.GetSlope() * first_inward),
-                    first_end.value_or(last), last};
+                    first_end.value_or(end), end};
 }
 
 // How far the middle of a line lies beside the straight way from its start to its end.
@@ -169,7 +182,7 @@ Vector2 MeasureBow(const GrayImage& image, Vector2 start, Vector2 line, Vector2 
 
 // The line that begins at the end of a known one and leads away from it, into the ink beside the known one.
 std::optional<TracedEdge> FindOtherLine(const GrayImage& image, Vector2 corner, Vector2 along, Vector2 away,
-                                        double known_length, float contrast, Ink color) {
+                                        double known_length, float contrast, Ink color, double& patience) {
   constexpr float kShare = 0.6f;  // modules behind the line and other symbols have borders too
   // Glare or dirt may hide the corner itself.
   std::optional<TracedEdge> longest;
@@ -180,7 +193,8 @@ std::optional<TracedEdge> FindOtherLine(const GrayImage& image, Vector2 corner, 
     if (near.Step < 0.5f * contrast || near.Step > 2 * contrast) continue;
     const Border far = FindBorder(image, near.Place + 4 * away, along, 4, color, kShare);
     if (far.Step < 0.5f * contrast || far.Step > 2 * contrast) continue;
-    const auto traced = TraceEdge(image, near.Place, Normalize(far.Place - near.Place), along, contrast, color);
+    const auto traced =
+        TraceEdge(image, near.Place, Normalize(far.Place - near.Place), along, contrast, color, patience);
     if (!traced || Length(traced->End - corner) <= length) continue;
     longest = traced;
     length = Length(traced->End - corner);
@@ -199,7 +213,7 @@ struct SolidLine {
   double GetLength() const { return Length(Forth.End - Back.End); }
 };
 
-std::optional<SolidLine> FollowLine(const GrayImage& image, const StraightEdge& edge) {
+std::optional<SolidLine> FollowLine(const GrayImage& image, const StraightEdge& edge, double& patience) {
   constexpr float kLeastContrast = 12;
   constexpr double kSurePiece = 12;  // pixels
   const Vector2 way = Normalize(edge.End - edge.Start);
@@ -211,9 +225,9 @@ std::optional<SolidLine> FollowLine(const GrayImage& image, const StraightEdge& 
   if (contrast < kLeastContrast) return std::nullopt;
   // Long enough to tell the direction.
   const Vector2 piece = std::min(kSurePiece, 0.5 * Length(edge.End - edge.Start)) * way;
-  const auto forth = TraceEdge(image, edge.End - piece, way, dark_side, contrast, Ink::Dark);
+  const auto forth = TraceEdge(image, edge.End - piece, way, dark_side, contrast, Ink::Dark, patience);
   if (!forth) return std::nullopt;
-  const auto back = TraceEdge(image, edge.Start + piece, -way, dark_side, contrast, Ink::Dark);
+  const auto back = TraceEdge(image, edge.Start + piece, -way, dark_side, contrast, Ink::Dark, patience);
   if (!back) return std::nullopt;
   const SolidLine line{*forth, *back, dark_side, contrast};
   return line.GetLength() < kLeastLength ? std::nullopt : std::optional(line);
@@ -266,16 +280,16 @@ SolidCorner SolidCorner::Widen(double margin) const {
   return wider;
 }
 
-std::vector<SolidCorner> FindSolidCorners(const GrayImage& image, const StraightEdge& edge) {
+std::vector<SolidCorner> FindSolidCorners(const GrayImage& image, const StraightEdge& edge, double& patience) {
   constexpr double kLeastSine = 0.4;    // of the angle between the lines
   constexpr double kMostDistance = 12;  // pixels between the end of a line and the corner
-  const std::optional<SolidLine> line = FollowLine(image, edge);
+  const std::optional<SolidLine> line = FollowLine(image, edge, patience);
   if (!line) return {};
   std::vector<SolidCorner> corners;
   VisitEnds(*line, [&](const TracedEdge& near, const TracedEdge& far, Vector2 away, Ink color) {
     auto search = [&](Vector2 end) {
       const Vector2 along = Normalize(far.End - end);
-      const auto other = FindOtherLine(image, end, along, away, line->GetLength(), line->Contrast, color);
+      const auto other = FindOtherLine(image, end, along, away, line->GetLength(), line->Contrast, color, patience);
       if (!other) return;
       const double area = Cross(near.Direction, other->Direction);
       if (std::abs(area) < kLeastSine) return;
@@ -292,8 +306,8 @@ std::vector<SolidCorner> FindSolidCorners(const GrayImage& image, const Straight
   return corners;
 }
 
-std::vector<SolidCorner> GuessSolidCorners(const GrayImage& image, const StraightEdge& edge) {
-  const std::optional<SolidLine> line = FollowLine(image, edge);
+std::vector<SolidCorner> GuessSolidCorners(const GrayImage& image, const StraightEdge& edge, double& patience) {
+  const std::optional<SolidLine> line = FollowLine(image, edge, patience);
   if (!line) return {};
   std::vector<SolidCorner> corners;
   VisitEnds(*line, [&](const TracedEdge& near, const TracedEdge& far, Vector2 away, Ink color) {

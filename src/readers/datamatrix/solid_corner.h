@@ -33,8 +33,9 @@ struct SolidCorner {
 };
 
 // The corners at both ends of an edge, if it is the outer edge of a solid line: of dark ink, and of light ink.
-std::vector<SolidCorner> FindSolidCorners(const GrayImage& image, const StraightEdge& edge);
+// Following lines costs some of the `patience`, which counts modules that are looked at.
+std::vector<SolidCorner> FindSolidCorners(const GrayImage& image, const StraightEdge& edge, double& patience);
 // The same where the other line can't be seen, because something dark touches it: as if the symbol were a square.
-std::vector<SolidCorner> GuessSolidCorners(const GrayImage& image, const StraightEdge& edge);
+std::vector<SolidCorner> GuessSolidCorners(const GrayImage& image, const StraightEdge& edge, double& patience);
 
 }  // namespace tavix

@@ -120,6 +120,7 @@ std::vector<SymbolGrid> MatchSizes(const GrayImage& image, const SymbolOutline& 
   constexpr double kHopeful = 0.25;
   constexpr double kLeastTiming = 0.5;
   constexpr size_t kMostSizes = 4;
+  constexpr double kLargestError = 0.7;  // pixels
   struct Match {
     double Timing;
     SymbolGrid Grid;
@@ -128,8 +129,11 @@ std::vector<SymbolGrid> MatchSizes(const GrayImage& image, const SymbolOutline& 
   // Without perspective the solid lines alone tell the outline.
   const std::array<Vector2, 4> parallelogram = {corner.At(0, 1), corner.At(1, 1), corner.At(1, 0), corner.At(0, 0)};
   auto attempt = [&](int columns, int rows) {
-    auto is_near = [](double size, int count) { return count * size > 0.7 && count * size < 2.2; };
-    if (!is_near(outline.ColumnWidth, columns) || !is_near(outline.RowHeight, rows)) return;
+    auto is_near = [](double size, int count, Vector2 line) {
+      const double error = kLargestError / Length(line);
+      return count * (size + error) > 0.7 && count * (size - error) < 2.2;
+    };
+    if (!is_near(outline.ColumnWidth, columns, corner.Right) || !is_near(outline.RowHeight, rows, corner.Up)) return;
     std::optional<Match> best;
     auto measure = [&](const Bend& bend, const std::array<Vector2, 4>& corners) {
       const SymbolGrid grid(corners, columns, rows, bend);

@@ -113,7 +113,7 @@ std::optional<double> MeasureThickness(const LineView& view) {
 // Whether dark and light take turns between the solid lines as often as in a symbol.
 bool HasModules(const LineView& bottom, const LineView& left) {
   // On four lines. Modules of more than about 8 pixels are left to a reduced picture.
-  const int least_turns = std::max(11, static_cast<int>((bottom.GetLength() + left.GetLength()) / 10) - 6);
+  const int least_turns = std::max(8, static_cast<int>((bottom.GetLength() + left.GetLength()) / 10) - 6);
   const float least_swing = 0.25f * bottom.GetContrast();
   int turns = 0;
   for (double depth : {0.35, 0.65}) {

@@ -15,6 +15,7 @@
 #include "readers/datamatrix/data_matrix_symbol_decoder.h"
 #include "readers/datamatrix/edge_glance.h"
 #include "readers/datamatrix/legacy_symbol_decoder.h"
+#include "readers/datamatrix/net_lines.h"
 #include "readers/datamatrix/solid_corner.h"
 #include "readers/datamatrix/symbol_grid.h"
 #include "readers/datamatrix/symbol_outline.h"
@@ -135,8 +136,8 @@ class SymbolSearch {
   // light dots than of dark ones on the logarithmic scale on which lines are followed, so dark ones are made light.
   void SearchDottedSymbols() {
     constexpr double kDotMargin = 0.6;  // pixels: dots are narrower than modules
-    auto find_light_corners = [](const GrayImage& image, const StraightEdge& edge) {
-      std::vector<SolidCorner> corners = FindSolidCorners(image, edge);
+    auto find_light_corners = [](const GrayImage& image, const StraightEdge& edge, double& patience) {
+      std::vector<SolidCorner> corners = FindSolidCorners(image, edge, patience);
       std::erase_if(corners, [](const SolidCorner& corner) { return corner.Color == Ink::Dark; });
       std::vector<SolidCorner> both = corners;
       for (const SolidCorner& corner : corners) both.push_back(corner.Widen(kDotMargin));
@@ -186,12 +187,21 @@ class SymbolSearch {
     return longest;
   }
 
-  // SearchEdges without the edges that a glance tells from solid lines.
+  // SearchEdges with the most promising edges first, and without those that a glance tells from solid lines. The lines
+  // are the longest edges of a symbol: once it is read, the others need no look.
   template <typename FindCorners>
-  void SearchPromisingEdges(const Picture& picture, std::vector<StraightEdge> edges, double patience,
+  void SearchPromisingEdges(const Picture& picture, std::span<const StraightEdge> edges, double patience,
                             FindCorners find_corners) {
-    std::erase_if(edges, [&](const StraightEdge& edge) { return !MayBeSolidLine(picture.Image, edge); });
-    SearchEdges(picture, std::move(edges), patience, find_corners);
+    std::vector<StraightEdge> promising;
+    std::vector<StraightEdge> others;
+    for (const StraightEdge& edge : edges) {
+      const LineChance chance = GlanceAtEdge(picture.Image, edge);
+      if (chance != LineChance::None) (chance == LineChance::Good ? promising : others).push_back(edge);
+    }
+    std::stable_sort(promising.begin(), promising.end(), IsLonger);
+    std::stable_sort(others.begin(), others.end(), IsLonger);
+    promising.insert(promising.end(), others.begin(), others.end());
+    SearchEdges(picture, std::move(promising), patience, find_corners);
   }
 
   // `patience` counts modules that are looked at in vain before the search ends: a picture full of patterns that are no
@@ -199,8 +209,6 @@ class SymbolSearch {
   template <typename FindCorners>
   void SearchEdges(const Picture& picture, std::vector<StraightEdge> edges, double patience, FindCorners find_corners) {
     patience_ = patience;
-    // The solid lines are the longest edges of a symbol. Once it is read, the others need no look.
-    std::stable_sort(edges.begin(), edges.end(), IsLonger);
     auto get_middle = [&](const StraightEdge& edge) { return 0.5 * picture.Scale * (edge.Start + edge.End); };
     others_.PutLast(edges, get_middle);
     const size_t known = symbols_.size();
@@ -216,16 +224,28 @@ class SymbolSearch {
     };
     // Light around the bars of other symbols makes many of these. They wait until all edges had their turn.
     std::vector<std::pair<Vector2, SolidCorner>> squares;
-    for (const StraightEdge& edge : edges) {
-      if (patience_ < 0 || context_.IsTimeUp()) break;
-      const Vector2 middle = get_middle(edge);
-      if (is_read(middle)) continue;
-      Attempt([&] {
-        for (const SolidCorner& corner : find_corners(picture.Image, edge)) {
-          if (read(corner)) break;
-          if (std::optional<SolidCorner> square = MakeSquare(corner)) squares.emplace_back(middle, *square);
+    // So do edges on long lines that were followed in vain.
+    NetLines nets(picture.Image);
+    std::vector<StraightEdge> waiting;
+    for (const std::vector<StraightEdge>* turn : {&edges, &waiting}) {
+      for (const StraightEdge& edge : *turn) {
+        if (patience_ < 0 || context_.IsTimeUp()) break;
+        const Vector2 middle = get_middle(edge);
+        if (is_read(middle)) continue;
+        if (turn == &edges && nets.Cover(0.5 * (edge.Start + edge.End))) {
+          waiting.push_back(edge);
+          continue;
         }
-      });
+        Attempt([&] {
+          for (const SolidCorner& corner : find_corners(picture.Image, edge, patience_)) {
+            if (read(corner)) break;
+            for (Vector2 line : {corner.Up, corner.Right}) {
+              if (Length(line) > 2 * Length(edge.End - edge.Start)) nets.Add(corner.Corner, line);
+            }
+            if (std::optional<SolidCorner> square = MakeSquare(corner)) squares.emplace_back(middle, *square);
+          }
+        });
+      }
     }
     for (const auto& [middle, square] : squares) {
       if (patience_ < 0 || context_.IsTimeUp()) break;
