@@ -71,12 +71,16 @@ TEST(SymbologyRenderer, DrawsEveryElement) {
 }
 
 TEST(SymbologyRenderer, WideElementsAreWholeModules) {
-  for (auto [ratio, width] : {std::pair{2.4f, 4}, {2.5f, 6}, {3.0f, 6}, {0.4f, 2}}) {
+  for (auto [ratio, width] : {std::pair{2.4f, 4}, {2.5f, 6}, {3.0f, 6}}) {
     GeneratorContext context = PixelContext();
     context.X = 2.9f;
     context.WideNarrowRatio = ratio;
     EXPECT_EQ(PatternSymbology(context, "2").Render().Width(), width) << ratio;
   }
+  GeneratorContext context = PixelContext();
+  context.WideNarrowRatio = 1.4f;
+  EXPECT_THROW(PatternSymbology(context, "12").Render(), BarcodeException);  // both bars would be alike
+  EXPECT_EQ(PatternSymbology(context, "11").Render().Width(), 2);
 }
 
 // Patterns of the published add-on: start guard 1011, then digits in odd (A) or even (B) parity with 01 in between.

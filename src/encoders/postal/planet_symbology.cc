@@ -2,6 +2,6 @@
 
 namespace tavix {
 
-std::string PlanetSymbology::Encode(const std::u16string& text) { return EncodeDigits(text, 13, '.', 'F'); }
+std::string PlanetSymbology::Encode(const std::u16string& text) { return EncodeDigits(text, {11, 13}, '.', 'F'); }
 
 }  // namespace tavix

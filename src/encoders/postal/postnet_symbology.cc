@@ -1,14 +1,20 @@
 #include "encoders/postal/postnet_symbology.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "base/saturate.h"
+#include "base/utf.h"
 #include "symbology/postnet_patterns.h"
 
 namespace tavix {
 namespace {
 
-constexpr PostalSizes kSizes = {GraphicsUnit::Inch, {0.015f, 0.02f, 0.025f}, {0.115f, 0.125f, 0.135f}, /*HalfBar=*/1};
+constexpr PostalSizes kSizes = {.Unit = GraphicsUnit::Inch,
+                                .Module = {0.015f, 0.02f, 0.025f},
+                                .Pitch = {1 / 24.0f, 1 / 20.0f},
+                                .FullBar = {0.115f, 0.125f, 0.135f},
+                                .HalfBar = 1};
 
 constexpr PostalLength kShortBar = {0.04f, 0.05f, 0.06f};
 // The height that short bars have when the post takes it, in the unit of the settings. It does for pixels at 96 dpi.
@@ -18,10 +24,17 @@ constexpr float kWantedShortBar = 5;
 
 PostnetSymbology::PostnetSymbology(GeneratorContext context) : PostalSymbology(std::move(context), kSizes) {}
 
-std::string PostnetSymbology::Encode(const std::u16string& text) { return EncodeDigits(text, 11, 'F', '.'); }
+std::string PostnetSymbology::Encode(const std::u16string& text) { return EncodeDigits(text, {5, 9, 11}, 'F', '.'); }
 
-std::string PostnetSymbology::EncodeDigits(const std::u16string& text, size_t max_digits, char one, char zero) {
-  std::u16string digits = TakeDigits(text).substr(0, max_digits);
+std::string PostnetSymbology::EncodeDigits(const std::u16string& text, std::initializer_list<size_t> lengths, char one,
+                                           char zero) {
+  std::u16string digits = TakeDigits(text).substr(0, *std::prev(lengths.end()));
+  // Spreadsheets lose the zeros with which many ZIP codes begin.
+  if (std::ranges::count(lengths, digits.size()) == 0) {
+    std::string allowed;
+    for (size_t length : lengths) allowed += (allowed.empty() ? "" : " or ") + std::to_string(length);
+    throw InvalidData("the code must have " + allowed + " digits: '" + Utf16ToUtf8(text) + "'");
+  }
   SetText(digits);
 
   int sum = 0;
