@@ -66,13 +66,15 @@ TAVIX_API TavixHandle BarcodeSettings_CreateBarcodeSettings(char** error);
  *
  * What a symbology cannot hold fails; the message names the character. Where only digits count, white space, dashes,
  * dots, slashes and brackets are left out; Code 39 and Code 93 turn a to z into capitals. Numbers of a fixed length are
- * filled up with zeros on the right or cut, and a wrong check digit of EAN and UPC is replaced. Codabar takes letters
- * at both ends when they are CodabarStartChar and CodabarStopChar.
+ * filled up with zeros on the right or cut, and a wrong check digit of EAN and UPC is replaced; these also take the
+ * number with the zeros in front that make it 13 or 14 digits long. EAN14, SCC14, ITF14 and the RSS codes take 13
+ * digits for a number without its check digit: one of EAN-13 needs the zero in front. Codabar takes letters at both
+ * ends when they are CodabarStartChar and CodabarStopChar.
  *
  * GS1 data for EAN128 and RSSExpanded: (01)09501101530003(10)ABC. EAN128 also takes it without brackets; there the
  * letter f ends an element of variable length, as in 10ABCf2112. Code128 takes such a text for GS1 data when it begins
- * with f and a valid element: f010950110153000310ABC. DataMatrix does when it begins with the letter U+00E8, which then
- * stands for the separator. */
+ * with f and a valid element: f010950110153000310ABC. DataMatrix does when it begins with the letter U+00E8 and a
+ * digit; there the letter stands for the separator. */
 TAVIX_API int32_t BarcodeSettings_get_Type(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_Type(TavixHandle settings, int32_t value, char** error);
 TAVIX_API char* BarcodeSettings_get_Data(TavixHandle settings, char** error);
@@ -92,10 +94,10 @@ TAVIX_API int32_t BarcodeSettings_get_ResolutionType(TavixHandle settings, char*
 TAVIX_API void BarcodeSettings_set_ResolutionType(TavixHandle settings, int32_t value, char** error);
 
 /* X: the width of the narrowest bar or of a module. It becomes a whole number of pixels, the nearest one, so at 203
- * dots an inch 0.25 mm are 2 pixels and 0.3 mm also. Y: the height of a row in PDF417. XYRatio: the width of a PDF417
- * symbol divided by its height, when ColumnCount is 0; 0 gives one column, 3 a usual shape. BarHeight: for linear
- * codes. WideNarrowRatio: a wide bar divided by a narrow one. For codes on letters the posts prescribe X and
- * BarHeight: values that they do not take are replaced. */
+ * dots an inch 0.25 mm are 2 pixels and 0.3 mm also. Y: the height of a row in PDF417, at least 2 X. XYRatio: the width
+ * of a PDF417 symbol divided by its height, when ColumnCount is 0; 0 gives one column, 3 a usual shape. BarHeight: for
+ * linear codes. WideNarrowRatio: a wide bar divided by a narrow one, in whole modules; below 1.5 both are alike and
+ * tell nothing. For codes on letters the posts prescribe X and BarHeight: values that they do not take are replaced. */
 TAVIX_API float BarcodeSettings_get_X(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_X(TavixHandle settings, float value, char** error);
 TAVIX_API float BarcodeSettings_get_Y(TavixHandle settings, char** error);
@@ -197,7 +199,8 @@ TAVIX_API void BarcodeSettings_set_BorderDashStyle(TavixHandle settings, int32_t
 TAVIX_API int32_t BarcodeSettings_get_UseChecksum(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_UseChecksum(TavixHandle settings, int32_t value, char** error);
 
-/* The add-on of two or five digits beside EAN and UPC codes, and the space before it. */
+/* The add-on of two or five digits beside EAN and UPC codes, and the space before it, which is at least the quiet zone
+ * of the code. */
 TAVIX_API char* BarcodeSettings_get_SupData(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_SupData(TavixHandle settings, const char* value, char** error);
 TAVIX_API float BarcodeSettings_get_SupSpace(TavixHandle settings, char** error);
@@ -227,9 +230,10 @@ TAVIX_API void BarcodeSettings_SetQRCodeLogoImageI(TavixHandle settings, TavixHa
 
 /* PDF417. Mode: 0 and 3 bytes, 1 text, 2 digits; what 1 and 2 lack is written as bytes. In all modes but 3 the
  * character ~ begins an escape: ~A to ~Z are control characters, ~000 to ~255 codes, ~~ is the character itself. Error
- * correction from 0 to 8. Rows and columns: 0 is automatic, and RowCount counts only together with ColumnCount;
- * DataMatrix takes them too and is square without them. Pdf417Macro spreads one data set over several symbols, which
- * share the MacroFileIndex (-1: none) and count the MacroSegmentIndex up from 0. */
+ * correction from 0 to 8: 0, the first value, repairs nothing; 2 is usual for short texts and 5 for long ones. Rows and
+ * columns: 0 is automatic, and RowCount counts only together with ColumnCount; DataMatrix takes them too and is square
+ * without them. Pdf417Macro spreads one data set over several symbols, which share the MacroFileIndex (-1: none) and
+ * count the MacroSegmentIndex up from 0. */
 TAVIX_API int32_t BarcodeSettings_get_Pdf417DataMode(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_Pdf417DataMode(TavixHandle settings, int32_t value, char** error);
 TAVIX_API int32_t BarcodeSettings_get_Pdf417ECL(TavixHandle settings, char** error);

@@ -22,7 +22,7 @@ TEST(PostalRoundTrip, AustraliaPostSymbolsOfAllFormatsAreDecoded) {
     context.Data = c.Data;
     BarText bars;
     for (char element : SymbologyFactory::Create(context)->Encode(c.Data)) {
-      if (element != '0') bars += element == '1' ? 'F' : element;
+      if (element != '*') bars += element == '1' ? 'F' : element;
     }
     EXPECT_EQ(DecodeAustraliaPost(bars, /*customer_info_mode=*/0), c.Text);
   }

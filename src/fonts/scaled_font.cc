@@ -36,11 +36,13 @@ ScaledLineMetrics::ScaledLineMetrics(const FontFaceInfo& face, float size, bool 
   LineSpacing = metrics.LineSpacing * scale;
 }
 
-ScaledFont::ScaledFont(float size, int32_t style, std::shared_ptr<const FontFace> face, bool adjust_east_asian)
+ScaledFont::ScaledFont(float size, int32_t style, std::shared_ptr<const FontFace> face, bool adjust_east_asian,
+                       float stretch)
     : size_(size),
       style_(style),
       face_(Required(std::move(face))),
       adjusts_east_asian_(adjust_east_asian),
+      stretch_(stretch),
       line_metrics_(*face_, size, adjust_east_asian) {}
 
 bool NeedsEmboldening(const FontFaceInfo& face, int32_t style) {

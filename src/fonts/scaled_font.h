@@ -24,12 +24,16 @@ struct ScaledLineMetrics {
 class ScaledFont {
  public:
   // `style` holds FontStyle flags. Throws ArgumentNullException without a face.
-  ScaledFont(float size, int32_t style, std::shared_ptr<const FontFace> face, bool adjust_east_asian = true);
+  ScaledFont(float size, int32_t style, std::shared_ptr<const FontFace> face, bool adjust_east_asian = true,
+             float stretch = 1);
 
-  // The same font at another size.
-  ScaledFont AtSize(float size) const { return ScaledFont(size, style_, face_, adjusts_east_asian_); }
+  // The same font at another size, or with letters of another width.
+  ScaledFont AtSize(float size) const { return ScaledFont(size, style_, face_, adjusts_east_asian_, stretch_); }
+  ScaledFont Stretched(float stretch) const { return ScaledFont(size_, style_, face_, adjusts_east_asian_, stretch); }
 
   float Size() const { return size_; }
+  // How much wider letters are than usual: not 1 where pixels are no squares.
+  float Stretch() const { return stretch_; }
   int32_t Style() const { return style_; }
   const FontFace& Face() const { return *face_; }
   const ScaledLineMetrics& GetLineMetrics() const { return line_metrics_; }
@@ -39,6 +43,7 @@ class ScaledFont {
   int32_t style_;
   std::shared_ptr<const FontFace> face_;
   bool adjusts_east_asian_;
+  float stretch_;
   ScaledLineMetrics line_metrics_;
 };
 

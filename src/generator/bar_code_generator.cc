@@ -3,12 +3,13 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
-#include <numbers>
 #include <string>
 #include <utility>
 
 #include "base/exception.h"
+#include "base/utf.h"
 #include "base/white_space.h"
+#include "encoders/common/symbology_drawing.h"
 #include "generator/symbology_factory.h"
 #include "graphics/formats/bitmap_encoding.h"
 #include "graphics/formats/pixel_rows.h"
@@ -48,12 +49,6 @@ float NotNegative(const char* setting, float value) {
   return Number(setting, value);
 }
 
-// Whether what was drawn from left to right now runs more up or down.
-bool LiesOnItsSide(float degrees) {
-  const double radians = degrees * std::numbers::pi / 180;
-  return std::abs(std::sin(radians)) > std::abs(std::cos(radians));
-}
-
 }  // namespace
 
 BarCodeGenerator::BarCodeGenerator(std::shared_ptr<const BarcodeSettings> settings) : settings_(std::move(settings)) {
@@ -83,6 +78,10 @@ void BarCodeGenerator::FillContext() {
   context.SymbologyFlag = ToSymbologyType(settings.Type);
   context.Data = settings.GetData();
   if (context.Data.empty()) throw BarcodeException("Data is empty: there is nothing to draw.");
+  // Bytes of another encoding have become U+FFFD, and what they meant is lost.
+  if (context.Data.find(u'\uFFFD') != context.Data.npos) {
+    throw BarcodeException("Data is no valid UTF-8: '" + Utf16ToUtf8(context.Data) + "'.");
+  }
   context.Data2D = Trim(settings.GetData2D()).empty() ? u"" : settings.GetData2D().substr(0, kMaxData2DLength);
   context.SupData = settings.SupData;
 

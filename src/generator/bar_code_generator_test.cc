@@ -271,6 +271,7 @@ TEST(BarCodeGenerator, FailuresNameTheSetting) {
   };
   const Case cases[] = {
       {"Data", [](auto& s) { s.Data.clear(); }},
+      {"Data", [](auto& s) { s.Data = u"Gr\uFFFD\uFFFDe"; }},
       {"X", [](auto& s) { s.X = 0; }},
       {"X", [](auto& s) { s.X = kNan; }},
       {"BarHeight", [](auto& s) { s.BarHeight = -0.5f; }},
@@ -336,6 +337,21 @@ TEST(BarCodeGenerator, KeepsTheProportionsOfStackedRowsInARequestedSize) {
   EXPECT_EQ(rows % (3 * module), 0);
 }
 
+// The first value of Y is meant for millimeters.
+TEST(BarCodeGenerator, RowsOfPdf417AreHighEnoughToBeRead) {
+  auto settings = Settings();
+  settings->Type = BarCodeType::Pdf417;
+  settings->Unit = GraphicsUnit::Pixel;
+  settings->X = 4;
+  const auto height = [&](float y) {
+    settings->Y = y;
+    const Box symbol = FindColor(Generate(settings), kBlack);
+    return symbol.Bottom - symbol.Top + 1;
+  };
+  EXPECT_EQ(height(2), height(8));
+  EXPECT_EQ(height(12), height(8) / 2 * 3);
+}
+
 // Scanners find the end of a symbol by the space behind it.
 TEST(BarCodeGenerator, KeepsTheSpaceBeforeAnAddOnInARequestedSize) {
   auto settings = Settings();
@@ -344,18 +360,56 @@ TEST(BarCodeGenerator, KeepsTheSpaceBeforeAnAddOnInARequestedSize) {
   settings->SupData = u"12";
   settings->Unit = GraphicsUnit::Pixel;
   settings->X = 2;
-  settings->SupSpace = 14;  // seven modules
   settings->BarHeight = 100;
   const int width = 1500, height = 300;
-  std::vector<uint8_t> pixels = BarCodeGenerator(settings).GeneratePixels({width, height});
-  const auto is_black = [&](int x) { return pixels[size_t{4} * (width * height / 2 + x)] == 0; };
-  const int left = BarsInRow(pixels, width, height / 2).first;
-  int module = 0;
-  while (is_black(left + module)) ++module;
-  EXPECT_GT(module, 2);
-  int space = 0;
-  while (!is_black(left + 95 * module + space)) ++space;
-  EXPECT_EQ(space, 7 * module);
+  for (auto [asked, modules] : {std::pair{20.0f, 10}, {14.0f, 7}, {0.0f, 7}}) {
+    settings->SupSpace = asked;
+    std::vector<uint8_t> pixels = BarCodeGenerator(settings).GeneratePixels({width, height});
+    const auto is_black = [&](int x) { return pixels[size_t{4} * (width * height / 2 + x)] == 0; };
+    const int left = BarsInRow(pixels, width, height / 2).first;
+    int module = 0;
+    while (is_black(left + module)) ++module;
+    EXPECT_GT(module, 2);
+    int space = 0;
+    while (!is_black(left + 95 * module + space)) ++space;
+    EXPECT_EQ(space, modules * module);
+  }
+}
+
+// Texts stay upright, so those above and below a turned symbol stand at the ends of its bars.
+TEST(BarCodeGenerator, KeepsTextsOutOfTheQuietZoneInARequestedSize) {
+  auto settings = Settings();
+  settings->ShowText = settings->ShowTopText = 1;
+  settings->TopText = u"EEE";
+  settings->FontColor = settings->TopTextColor = Color::FromArgb(kRed);
+  settings->Unit = GraphicsUnit::Pixel;
+  struct Case {
+    BarCodeType Type;
+    float Rotate;
+    int Modules, QuietModules;
+  };
+  for (const Case& c : {Case{BarCodeType::Code128, 90, 68, 10}, {BarCodeType::QRCode, 0, 21, 4}}) {
+    settings->Type = c.Type;
+    settings->Rotate = c.Rotate;
+    const int width = 200, height = 500;
+    const std::vector<uint8_t> pixels = BarCodeGenerator(settings).GeneratePixels({width, height});
+    std::vector<int> bars, texts;  // rows with black and with red
+    for (int y = 0; y < height; ++y) {
+      bool has_black = false, has_red = false;
+      for (int x = 0; x < width; ++x) {
+        const uint8_t* pixel = &pixels[size_t{4} * (width * y + x)];
+        has_black |= pixel[0] == 0;
+        has_red |= pixel[0] > pixel[1];
+      }
+      if (has_black) bars.push_back(y);
+      if (has_red) texts.push_back(y);
+    }
+    const int quiet_zone = c.QuietModules * (bars.back() - bars.front() + 1) / c.Modules;
+    const auto below = std::ranges::upper_bound(texts, bars.back());
+    ASSERT_TRUE(below != texts.begin() && below != texts.end());
+    EXPECT_GE(bars.front() - below[-1], quiet_zone);
+    EXPECT_GE(*below - bars.back(), quiet_zone);
+  }
 }
 
 TEST(BarCodeGenerator, FillsARequestedSize) {
@@ -474,6 +528,66 @@ TEST(BarCodeGenerator, ModulesAreTheNearestWholePixels) {
   }
 }
 
+// Labels of pallets are as large at every resolution, however many pixels that takes.
+TEST(BarCodeGenerator, LargeLabelsKeepTheirSize) {
+  for (float dpi : {96.0f, 600.0f}) {
+    auto settings = Settings();
+    settings->DpiX = settings->DpiY = dpi;
+    settings->BarHeight = 50;
+    settings->LeftMargin = 60;
+    const canvas::Bitmap bitmap = Generate(settings);
+    const Box bars = FindColor(bitmap, kBlack);
+    EXPECT_NEAR(static_cast<float>(bars.Bottom - bars.Top + 1), 50 * dpi / 25.4f, 1) << dpi;
+    EXPECT_NEAR(static_cast<float>(bars.Left), 60 * dpi / 25.4f, 1) << dpi;
+
+    settings->AutoResize = 0;
+    settings->ImageWidth = 500;
+    EXPECT_NEAR(static_cast<float>(Generate(settings).Width()), 500 * dpi / 25.4f, 1) << dpi;
+  }
+}
+
+// Some printers have another resolution along the paper than across it.
+TEST(BarCodeGenerator, NothingIsSqueezedWherePixelsAreNoSquares) {
+  auto settings = Settings();
+  settings->ShowText = 1;
+  settings->FontColor = Color::FromArgb(0xFF0000FF);
+  settings->Type = BarCodeType::QRCode;
+  settings->Unit = GraphicsUnit::Pixel;
+  settings->X = 8;
+  settings->DpiX = 300;
+  canvas::Bitmap logo(1, 1);
+  logo.SetColor(0, 0, kRed);
+  settings->QRCodeLogoImage = std::make_shared<DrawingBitmap>(std::move(logo));
+  for (float dpi : {150.0f, 300.0f, 600.0f}) {
+    settings->DpiY = dpi;
+    const canvas::Bitmap bitmap = Generate(settings);
+    const auto height_through_width = [&](uint32_t color) {
+      const Box box = FindColor(bitmap, color);
+      return static_cast<float>(box.Bottom - box.Top + 1) / static_cast<float>(box.Right - box.Left + 1);
+    };
+    EXPECT_EQ(height_through_width(kBlack), dpi / 300);  // the symbol
+    EXPECT_EQ(height_through_width(kRed), dpi / 300);    // the logo
+    // In Liberation Sans 123456 is 0.69 of the font size high and 3.2 wide.
+    EXPECT_NEAR(height_through_width(0xFF0000FF), 0.69f / 3.2f * dpi / 300, 0.01f);
+  }
+
+  settings->ShowText = 0;
+  settings->DpiY = 600;
+  const int width = 500, height = 1000;
+  for (float angle : {0.0f, 90.0f}) {
+    settings->Rotate = angle;
+    const std::vector<uint8_t> pixels = BarCodeGenerator(settings).GeneratePixels({width, height});
+    int first = height, last = 0;
+    for (int i = 0; i < width * height; ++i) {
+      if (pixels[size_t{4} * i] != 0) continue;
+      first = std::min(first, i / width);
+      last = i / width;
+    }
+    const auto [left, right] = BarsInRow(pixels, width, first);
+    EXPECT_EQ(last - first + 1, 2 * (right - left + 1)) << angle;
+  }
+}
+
 // Also texts: their points are the same part of an inch everywhere.
 TEST(BarCodeGenerator, LabelsLookTheSameAtEveryResolution) {
   auto settings = Settings();
@@ -523,6 +637,36 @@ TEST(BarCodeGenerator, CaptionsKeepTheMargins) {
   const Box bars = FindColor(bitmap, kBlack);
   EXPECT_NEAR(FindColor(bitmap, kRed).Left, bars.Left, 2);
   EXPECT_NEAR(FindColor(bitmap, 0xFF008000).Right, bars.Right, 2);
+}
+
+// Whatever the font: some have lines that are lower than their letters.
+TEST(BarCodeGenerator, TextsAreWhole) {
+  auto settings = Settings();
+  settings->ShowText = settings->ShowBottomText = 1;
+  settings->Data = settings->BottomText = u"(gjpqy)";
+  settings->TextMargin = 0;
+  settings->FontColor = Color::FromArgb(kRed);
+  for (const char16_t* family : {u"Liberation Sans", u"Liberation Mono", u"DejaVu Sans"}) {
+    settings->TextFont = settings->BottomTextFont = MakeFont(family, 40, 0);
+    const canvas::Bitmap bitmap = Generate(settings);
+    EXPECT_LT(FindColor(bitmap, kRed).Bottom, FindColor(bitmap, kBlack).Top);
+    for (int x = 0; x < bitmap.Width(); ++x) {
+      ASSERT_EQ(bitmap.GetColor(x, bitmap.Height() - 1), 0xFFFFFFFF) << "the caption is cut";
+    }
+  }
+}
+
+// What matrix symbols show is Data2D when the caller has set it, else what the symbology makes of the data.
+TEST(BarCodeGenerator, SeparatorsOfGs1DataAreNotShown) {
+  auto settings = Settings();
+  settings->Type = BarCodeType::DataMatrix;
+  settings->ShowText = 1;
+  settings->Data = u"\u00E810A\u00E812";
+  const std::vector<uint8_t> picture = BarCodeGenerator(settings).GenerateImageBytes();
+  settings->Data2D = u"10A12";
+  EXPECT_EQ(picture, BarCodeGenerator(settings).GenerateImageBytes());
+  settings->Data2D = u"10A13";
+  EXPECT_NE(picture, BarCodeGenerator(settings).GenerateImageBytes());
 }
 
 TEST(BarCodeGenerator, LimitsTheErrorCorrectionOfAztec) {

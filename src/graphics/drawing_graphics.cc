@@ -29,7 +29,6 @@ std::vector<std::u16string_view> SplitLines(std::u16string_view text) {
 
 // The extent of a line, or of a line that goes on behind `extent`; lines that need shaping are measured as a whole.
 TextExtent MeasureGlyphs(std::u16string_view text, const TextFont& font, TextExtent extent = {}) {
-  if (NeedsShaping(text)) extent.HoldAllInk();
   ForEachGlyph(text, font, [&](const TextGlyph& glyph) { extent.Add(glyph); });
   return extent;
 }
@@ -258,10 +257,9 @@ void DrawingGraphics::DrawStringWrapped(const WrappedText& text, const ScaledFon
   format.Alignment = alignment;
   const TextFont text_font(font);
   for (const std::u16string& line : text.Lines) {
-    const double line_height =
-        NeedsShaping(line) ? MeasureGlyphs(line, text_font).GetBounds(text_font).Height : text_font.LineSpacing();
-    DrawString(line, font, brush, {position.X, position.Y, text.Size.Width, static_cast<float>(line_height)}, format);
-    position.Y += static_cast<float>(line_height);
+    const float line_height = MeasureGlyphs(line, text_font).GetBounds(text_font).Height;
+    DrawString(line, font, brush, {position.X, position.Y, text.Size.Width, line_height}, format);
+    position.Y += line_height;
   }
 }
 

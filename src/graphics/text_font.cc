@@ -33,7 +33,7 @@ void TextGlyph::AppendTo(canvas::Path& path, double x, double baseline) const {
   baseline -= OffsetY;
   const PointF* point = Outline->Points.data();
   auto next = [&] {
-    const PointF placed{static_cast<float>(x + point->X * Scale), static_cast<float>(baseline - point->Y * Scale)};
+    const PointF placed{static_cast<float>(x + point->X * ScaleX), static_cast<float>(baseline - point->Y * ScaleY)};
     ++point;
     return placed;
   };
@@ -63,7 +63,11 @@ void TextGlyph::AppendTo(canvas::Path& path, double x, double baseline) const {
 TextFont::TextFont(const ScaledFont& font) : TextFont(font, kPixelsPerPoint) {}
 
 TextFont::TextFont(const ScaledFont& font, double pixels_per_unit)
-    : face_(font.Face()), style_(font.Style()), pixel_size_(font.Size() * pixels_per_unit), is_tiny_(font.Size() <= 1) {
+    : face_(font.Face()),
+      style_(font.Style()),
+      pixel_size_(font.Size() * pixels_per_unit),
+      stretch_(font.Stretch()),
+      is_tiny_(font.Size() <= 1) {
   const double scale = pixel_size_ / face_.UnitsPerEm;
   line_spacing_ = face_.DrawingMetrics.LineSpacing * scale;
   descent_ = face_.DrawingMetrics.Descent * scale;
@@ -71,10 +75,12 @@ TextFont::TextFont(const ScaledFont& font, double pixels_per_unit)
 }
 
 TextGlyph TextFont::GetGlyph(char32_t code_point) const {
-  if (IsInvisible(code_point)) return {nullptr, 0, 0};
+  if (IsInvisible(code_point)) return {nullptr, 0, 0, 0};
   const FontFace& face = FaceFor(face_, code_point);
   const double scale = pixel_size_ / face.UnitsPerEm;
-  return {&face.GetOutline(code_point, NeedsEmboldening(face, style_)), scale, face.GetAdvance(code_point) * scale};
+  const double scale_x = scale * stretch_;
+  return {&face.GetOutline(code_point, NeedsEmboldening(face, style_)), scale_x, scale,
+          face.GetAdvance(code_point) * scale_x};
 }
 
 const FontFace& TextFont::FindFace(std::u16string_view letter) const {
@@ -94,19 +100,24 @@ const FontFace& TextFont::FindFace(std::u16string_view letter) const {
 
 TextGlyph TextFont::GetShapedGlyph(const FontFace& face, const ShapedGlyph& glyph) const {
   const double scale = pixel_size_ / face.UnitsPerEm;
-  return {&face.GetGlyphOutline(glyph.Glyph, NeedsEmboldening(face, style_)), scale, glyph.Advance * scale,
-          glyph.OffsetX * scale, glyph.OffsetY * scale};
+  const double scale_x = scale * stretch_;
+  return {&face.GetGlyphOutline(glyph.Glyph, NeedsEmboldening(face, style_)),
+          scale_x,
+          scale,
+          glyph.Advance * scale_x,
+          glyph.OffsetX * scale_x,
+          glyph.OffsetY * scale};
 }
 
 void TextExtent::Add(const TextGlyph& glyph) {
   if (glyph.Outline && !glyph.Outline->IsEmpty()) {
-    const double left = advance_ + glyph.OffsetX + glyph.Outline->Left * glyph.Scale;
-    const double right = advance_ + glyph.OffsetX + glyph.Outline->Right * glyph.Scale;
+    const double left = advance_ + glyph.OffsetX + glyph.Outline->Left * glyph.ScaleX;
+    const double right = advance_ + glyph.OffsetX + glyph.Outline->Right * glyph.ScaleX;
     const bool is_first = left_ == right_;
     left_ = is_first ? left : std::min(left_, left);
     right_ = is_first ? right : std::max(right_, right);
-    top_ = std::min(top_, -glyph.OffsetY - glyph.Outline->Top * glyph.Scale);
-    bottom_ = std::max(bottom_, -glyph.OffsetY - glyph.Outline->Bottom * glyph.Scale);
+    top_ = std::min(top_, -glyph.OffsetY - glyph.Outline->Top * glyph.ScaleY);
+    bottom_ = std::max(bottom_, -glyph.OffsetY - glyph.Outline->Bottom * glyph.ScaleY);
   }
   advance_ += glyph.Advance;
 }
@@ -117,8 +128,7 @@ RectangleF TextExtent::GetBounds(const TextFont& font) const {
   const double right = std::ceil(right_ / step) * step;
   // Accents fit between capital letters and the line's edge. Only what is taller still moves the baseline down.
   const double top = std::floor(std::min(top_ + font.Descent(), -font.CapitalHeight()) / step) * step;
-  double height = font.LineSpacing();
-  if (holds_all_ink_) height = std::max(height, std::ceil(font.Descent() - top + bottom_));
+  const double height = std::max(font.LineSpacing(), std::ceil(font.Descent() - top + bottom_));
   return {static_cast<float>(left), static_cast<float>(top), static_cast<float>(right - left),
           static_cast<float>(height)};
 }

@@ -14,10 +14,11 @@ bool IsInvisible(char32_t code_point);
 // One character of a text: what it draws and how far it moves the pen.
 struct TextGlyph {
   const GlyphOutline* Outline;  // null for a character that draws nothing; kept for the life of the process
-  double Scale;                 // pixels a font unit
-  double Advance;               // pixels
-  double OffsetX = 0;           // from the pen, in pixels; marks are set upon their letters
-  double OffsetY = 0;           // upwards
+  double ScaleX;                // pixels a font unit
+  double ScaleY;
+  double Advance;      // pixels
+  double OffsetX = 0;  // from the pen, in pixels; marks are set upon their letters
+  double OffsetY = 0;  // upwards
 
   // Adds the glyph to a path, with the pen at x on the baseline.
   void AppendTo(canvas::Path& path, double x, double baseline) const;
@@ -49,6 +50,7 @@ class TextFont {
   const FontFace& face_;
   int32_t style_;
   double pixel_size_;
+  double stretch_;
   double line_spacing_;
   double descent_;
   double capital_height_;
@@ -60,11 +62,10 @@ class TextFont {
 class TextExtent {
  public:
   void Add(const TextGlyph& glyph);
-  // From now on the line is as high as its ink, if that is higher than a line: marks may stand far below their letters.
-  void HoldAllInk() { holds_all_ink_ = true; }
 
   double Advance() const { return advance_; }
-  // The box of the line when its baseline starts at (0, 0): as wide as the ink and one line high.
+  // The box of the line when its baseline starts at (0, 0): as wide as the ink and one line high, or higher when the
+  // ink is. Some fonts have long descenders, and marks may stand far below their letters.
   RectangleF GetBounds(const TextFont& font) const;
 
  private:
@@ -73,7 +74,6 @@ class TextExtent {
   double right_ = 0;
   double top_ = 0;
   double bottom_ = 0;
-  bool holds_all_ink_ = false;
 };
 
 }  // namespace tavix

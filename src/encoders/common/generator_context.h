@@ -84,6 +84,8 @@ struct GeneratorContext {
   // Settings in pixels, across and down.
   float PixelsX(float value) const { return UnitConverter::ToPixels(Unit, Resolution.DpiX, value); }
   float PixelsY(float value) const { return UnitConverter::ToPixels(Unit, Resolution.DpiY, value); }
+  // How high a square is, in pixels, that is `width` pixels wide.
+  float SquareHeight(int width) const { return static_cast<float>(width) * Resolution.DpiY / Resolution.DpiX; }
 };
 
 }  // namespace tavix

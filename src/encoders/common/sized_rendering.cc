@@ -9,6 +9,7 @@
 #include <limits>
 #include <numbers>
 #include <string>
+#include <utility>
 
 #include "base/exception.h"
 #include "base/saturate.h"
@@ -26,6 +27,25 @@ constexpr int kMaxSymbolSide = 3000;
 constexpr size_t kMaxTextLines = 2;
 
 Size ToWholePixels(SizeF size) { return {Saturate(size.Width), Saturate(size.Height)}; }
+
+// How many modules texts above and below a symbol leave free: matrix symbols need that on all sides, others at the ends
+// of their bars, and these point up and down in a turned symbol.
+double QuietZoneModules(const GeneratorContext& settings) {
+  switch (settings.SymbologyFlag) {
+    case SymbologyType::QR:
+      return 4;
+    case SymbologyType::Pdf417:
+    case SymbologyType::MacroPdf417:
+      return 2;
+    case SymbologyType::DataMatrix:
+    case SymbologyType::GS1DataMatrix:
+      return 1;
+    case SymbologyType::Aztec:
+      return 0;
+    default:
+      return 10 * std::abs(std::sin(settings.Rotation * std::numbers::pi / 180));
+  }
+}
 
 struct PixelMargins {
   int Left, Right, Top, Bottom;
@@ -61,7 +81,7 @@ struct Texts {
     return Saturate(
         std::ceil(std::max({TopCaption.Text.Size.Width, Data.Text.Size.Width, BottomCaption.Text.Size.Width})));
   }
-  int Height() const { return TopCaption.Height() + Data.Height() + BottomCaption.Height(); }
+  int HeightBelow() const { return Data.Height() + BottomCaption.Height(); }
 };
 
 Texts WrapTexts(const GeneratorContext& settings, const EncodedSymbol& symbol, int width) {
@@ -87,12 +107,13 @@ Texts WrapTexts(const GeneratorContext& settings, const EncodedSymbol& symbol, i
 // before an add-on keep their proportions.
 GeneratorContext MakeBareSettings(const GeneratorContext& settings, int module_width) {
   GeneratorContext bare = settings;
-  const float scale = static_cast<float>(module_width) / settings.PixelsX(settings.X);
-  bare.Unit = GraphicsUnit::Pixel;
+  if (LiesOnItsSide(settings.Rotation)) std::swap(bare.Resolution.DpiX, bare.Resolution.DpiY);
+  const float scale = static_cast<float>(module_width) / bare.PixelsX(settings.X);
   bare.X = static_cast<float>(module_width);
-  bare.Y = scale * settings.PixelsY(settings.Y);
-  bare.SupSpace = scale * settings.PixelsX(settings.SupSpace);
-  bare.BarHeight = settings.PixelsY(settings.BarHeight);
+  bare.Y = scale * bare.PixelsY(settings.Y);
+  bare.SupSpace = scale * bare.PixelsX(settings.SupSpace);
+  bare.BarHeight = bare.PixelsY(settings.BarHeight);
+  bare.Unit = GraphicsUnit::Pixel;
   bare.AutoResize = true;
   bare.Margins = {0, 0, 0, 0};
   bare.HasBorder = false;
@@ -124,13 +145,19 @@ LayoutRecord WithoutBlankEdges(LayoutRecord layout, const EncodedSymbol& symbol)
 // The bare symbol, the texts that go with it, and the room that all takes with the margins.
 struct Composition {
   LayoutRecord Symbol;
-  Size SymbolSize;  // turned
+  Size SymbolSize;    // turned
+  int QuietZone = 0;  // between the symbol and the texts above and below
   Texts SymbolTexts;
   PixelMargins Margins;
 
+  // What lies between the margins and the symbol.
+  int HeightAbove() const { return WithQuietZone(SymbolTexts.TopCaption.Height()); }
+  int HeightBelow() const { return WithQuietZone(SymbolTexts.HeightBelow()); }
+  int WithQuietZone(int text_height) const { return text_height == 0 ? 0 : text_height + QuietZone; }
+
   Size GetSize() const {
     return {Margins.Left + std::max(SymbolSize.Width, SymbolTexts.Width()) + Margins.Right,
-            Margins.Top + SymbolTexts.Height() + SymbolSize.Height + Margins.Bottom};
+            Margins.Top + HeightAbove() + SymbolSize.Height + HeightBelow() + Margins.Bottom};
   }
 
   // A hundredth too large is close enough while that costs only margins: with the next smaller module the symbol may
@@ -168,12 +195,12 @@ canvas::Bitmap Draw(const GeneratorContext& settings, const EncodedSymbol& symbo
     DrawWrappedText(graphics, band.Text, band.Font, band.Color, StringAlignment::Near, position);
   };
   draw(texts.TopCaption, top);
-  const int symbol_top = top + texts.TopCaption.Height();
+  const int symbol_top = top + composition.HeightAbove();
   graphics.DrawImageAt(turned_symbol, static_cast<float>(left + (room - composition.SymbolSize.Width) / 2),
                        static_cast<float>(symbol_top));
-  const int symbol_bottom = symbol_top + composition.SymbolSize.Height;
-  draw(texts.Data, symbol_bottom);
-  draw(texts.BottomCaption, symbol_bottom + texts.Data.Height());
+  const int texts_top = symbol_top + composition.SymbolSize.Height + composition.HeightBelow() - texts.HeightBelow();
+  draw(texts.Data, texts_top);
+  draw(texts.BottomCaption, texts_top + texts.Data.Height());
   return image;
 }
 
@@ -185,11 +212,12 @@ canvas::Bitmap RenderToSize(const GeneratorContext& settings, const EncodedSymbo
       {settings.PixelsX(static_cast<float>(requested.Width)), settings.PixelsY(static_cast<float>(requested.Height))});
   RequireDrawable(size.Width, size.Height);
   const PixelMargins margins(settings);
-  Composition trial{{}, {}, WrapTexts(settings, symbol, size.Width - margins.Left - margins.Right), margins};
+  Composition trial{{}, {}, 0, WrapTexts(settings, symbol, size.Width - margins.Left - margins.Right), margins};
   auto lay_out = [&](int module_width) {
     trial.Symbol = WithoutBlankEdges(ComputeLayout(MakeBareSettings(settings, module_width), symbol, shape), symbol);
     trial.SymbolSize =
         RotatedSize(ToWholePixels({trial.Symbol.ImageWidth, trial.Symbol.ImageHeight}), settings.Rotation);
+    trial.QuietZone = SaturateRound(QuietZoneModules(settings) * trial.Symbol.ModuleWidth);
   };
 
   lay_out(1);

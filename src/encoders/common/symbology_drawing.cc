@@ -95,6 +95,11 @@ Size RotatedSize(Size size, float angle_degrees) {
   return {Saturate(std::nearbyint(turn.Width)), Saturate(std::nearbyint(turn.Height))};
 }
 
+bool LiesOnItsSide(float angle_degrees) {
+  const double radians = angle_degrees * std::numbers::pi / 180;
+  return std::abs(std::sin(radians)) > std::abs(std::cos(radians));
+}
+
 canvas::Bitmap RotateImage(canvas::Bitmap image, float angle_degrees) {
   if (!Turns(angle_degrees)) return image;
   Size size{image.Width(), image.Height()};
@@ -202,10 +207,11 @@ void DrawSupplement(DrawingGraphics& graphics, const GeneratorContext& settings,
 void DrawLogo(DrawingGraphics& graphics, const GeneratorContext& settings, const EncodedSymbol& symbol,
               const LayoutRecord& layout) {
   const Size logo = settings.Logo->GetSize();
-  const int64_t side = int64_t{symbol.LogoModules} * layout.ModuleWidth;
   const int64_t longer = std::max(logo.Width, logo.Height);
-  const Size drawn{std::max(1, static_cast<int>(side * logo.Width / longer)),
-                   std::max(1, static_cast<int>(side * logo.Height / longer))};
+  auto scale = [&](int length, int module) {
+    return std::max(1, static_cast<int>(int64_t{symbol.LogoModules} * module * length / longer));
+  };
+  const Size drawn{scale(logo.Width, layout.ModuleWidth), scale(logo.Height, layout.BarHeight)};
   // Made smaller here, for the sake of its details; larger while it is drawn.
   const DrawingBitmap scaled(ShrinkImage(settings.Logo->GetBitmap(), drawn));
   graphics.DrawImageRect(scaled, {std::floor((layout.BarsSize.Width - drawn.Width) / 2),

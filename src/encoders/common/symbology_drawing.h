@@ -18,6 +18,8 @@ canvas::Bitmap CreateImage(float width, float height);
 // Size and pixels of an image turned clockwise. Less than a degree leaves it as it is. The corners around a slanted
 // image are transparent.
 Size RotatedSize(Size size, float angle_degrees);
+// Whether what was drawn from left to right then runs more up or down.
+bool LiesOnItsSide(float angle_degrees);
 canvas::Bitmap RotateImage(canvas::Bitmap image, float angle_degrees);
 
 // Draws the lines below one another, each aligned within the widest.

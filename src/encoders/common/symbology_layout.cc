@@ -17,10 +17,19 @@ namespace {
 constexpr float kMaxFontSize = 7499;
 
 // Lengths of the settings that are out of all proportion are drawn at 999 pixels, image sides at 9999. Of the gaps
-// beside the bars, exactly 1000 still counts.
-float LimitLength(float pixels) { return pixels >= 1000 ? 999 : pixels; }
-float LimitGap(float pixels) { return pixels > 1000 ? 999 : pixels; }
-float LimitSide(float pixels) { return pixels >= 10000 ? 9999 : pixels; }
+// beside the bars, exactly 1000 still counts. Above 96 dots an inch the limits grow with the resolution: bars of 50 mm
+// are usual, and have 1181 pixels at 600 dots an inch.
+float LimitScale(float dpi) { return std::max(dpi / 96, 1.0f); }
+float LimitLength(float pixels, float scale) { return pixels >= 1000 * scale ? 999 * scale : pixels; }
+float LimitGap(float pixels, float scale) { return pixels > 1000 * scale ? 999 * scale : pixels; }
+float LimitSide(float pixels, float scale) { return pixels >= 10000 * scale ? 9999 * scale : pixels; }
+
+float LengthX(const GeneratorContext& settings, float value) {
+  return LimitLength(settings.PixelsX(value), LimitScale(settings.Resolution.DpiX));
+}
+float LengthY(const GeneratorContext& settings, float value) {
+  return LimitLength(settings.PixelsY(value), LimitScale(settings.Resolution.DpiY));
+}
 
 // The place of something `size` long between 0 and `room`.
 float Align(StringAlignment alignment, float room, float size) {
@@ -92,7 +101,7 @@ void PlaceSymbol(const GeneratorContext& settings, const EncodedSymbol& symbol, 
   }
   layout.ImageWidth = settings.AutoResize
                           ? 2 * layout.BorderWidthX + layout.LeftMargin + layout.SymbolSize.Width + layout.RightMargin
-                          : LimitSide(settings.PixelsX(settings.ImageWidth));
+                          : LimitSide(settings.PixelsX(settings.ImageWidth), LimitScale(settings.Resolution.DpiX));
   const float inner_width = layout.ImageWidth - 2 * layout.BorderWidthX;
 
   // The text stands above or below the bars; both ways its band belongs to the symbol. Between guards it needs none.
@@ -108,7 +117,7 @@ void PlaceSymbol(const GeneratorContext& settings, const EncodedSymbol& symbol, 
     layout.ImageHeight = 2 * layout.BorderWidthY + layout.TopMargin + layout.SymbolSize.Height + layout.BottomMargin;
     layout.SymbolOrigin = {layout.BorderWidthX + layout.LeftMargin, layout.BorderWidthY + layout.TopMargin};
   } else {
-    layout.ImageHeight = LimitSide(settings.PixelsY(settings.ImageHeight));
+    layout.ImageHeight = LimitSide(settings.PixelsY(settings.ImageHeight), LimitScale(settings.Resolution.DpiY));
     layout.SymbolOrigin = {(layout.ImageWidth - layout.SymbolSize.Width) / 2,
                            (layout.ImageHeight - layout.SymbolSize.Height) / 2};
   }
@@ -140,7 +149,7 @@ void PlaceCaptions(const GeneratorContext& settings, LayoutRecord& layout) {
   if (const TextBlock& block = settings.TopTextBlock; block.IsShown()) {
     layout.TopCaption = WrapText(settings, block.Text, block.Font.get(), inner_width);
     const SizeF size = layout.TopCaption.Size;
-    const float margin = LimitLength(settings.PixelsY(block.Margin));
+    const float margin = LengthY(settings, block.Margin);
     float& symbol_y = layout.SymbolOrigin.Y;
     layout.TopCaptionPosition.X = PlaceCaption(settings, layout, block.Alignment, size.Width);
     if (settings.AutoResize) {
@@ -156,7 +165,7 @@ void PlaceCaptions(const GeneratorContext& settings, LayoutRecord& layout) {
   if (const TextBlock& block = settings.BottomTextBlock; block.IsShown()) {
     layout.BottomCaption = WrapText(settings, block.Text, block.Font.get(), inner_width);
     const SizeF size = layout.BottomCaption.Size;
-    const float margin = LimitLength(settings.PixelsY(block.Margin));
+    const float margin = LengthY(settings, block.Margin);
     if (settings.AutoResize) layout.ImageHeight += 2 * margin + size.Height;
     const float y = layout.ImageHeight - margin - size.Height;
     // Near the data text when that stands below as well, but not on it. Always a pixel away from border and edge,
@@ -191,7 +200,7 @@ void RequireRoom(const GeneratorContext& settings, const char* setting, float dp
                       UnitConverter::FromPixels(unit, dpi, side) + ' ' + UnitConverter::GetName(unit) +
                       ", but this barcode needs " + UnitConverter::FromPixels(unit, dpi, std::ceil(needed)) + ' ' +
                       UnitConverter::GetName(unit);
-  if (needed > LimitSide(needed)) fault += ", more than a fixed image can have";
+  if (needed > LimitSide(needed, LimitScale(dpi))) fault += ", more than a fixed image can have";
   throw BarcodeException(fault + '.');
 }
 
@@ -204,24 +213,30 @@ LayoutRecord ComputeLayout(const GeneratorContext& settings, const EncodedSymbol
   layout.WideWidth = std::max(1, Saturate(settings.WideNarrowRatio + 0.5f)) * layout.ModuleWidth;
   layout.TextFont = settings.TextFont;
   shape.MeasureBars(settings, layout);
-  layout.BarHeight = std::clamp(layout.BarHeight, 1, 999) + layout.GuardDrop;
+  const int max_height = Saturate(999 * LimitScale(settings.Resolution.DpiY));
+  layout.BarHeight = std::clamp(layout.BarHeight, 1, max_height) + layout.GuardDrop;
 
   if (settings.HasBorder) {
-    layout.BorderWidthX = LimitLength(settings.PixelsX(settings.BorderWidth));
-    layout.BorderWidthY = LimitLength(settings.PixelsY(settings.BorderWidth));
+    layout.BorderWidthX = LengthX(settings, settings.BorderWidth);
+    layout.BorderWidthY = LengthY(settings, settings.BorderWidth);
   }
-  layout.LeftMargin = LimitLength(settings.PixelsX(settings.Margins.Left));
-  layout.RightMargin = LimitLength(settings.PixelsX(settings.Margins.Right));
-  layout.TopMargin = LimitLength(settings.PixelsY(settings.Margins.Top));
-  layout.BottomMargin = LimitLength(settings.PixelsY(settings.Margins.Bottom));
-  layout.TextMargin = LimitGap(settings.PixelsY(settings.TextMargin));
-  layout.SupplementSpace = LimitGap(settings.PixelsX(settings.SupSpace));
+  layout.LeftMargin = LengthX(settings, settings.Margins.Left);
+  layout.RightMargin = LengthX(settings, settings.Margins.Right);
+  layout.TopMargin = LengthY(settings, settings.Margins.Top);
+  layout.BottomMargin = LengthY(settings, settings.Margins.Bottom);
+  layout.TextMargin = LimitGap(settings.PixelsY(settings.TextMargin), LimitScale(settings.Resolution.DpiY));
+  layout.SupplementSpace = LimitGap(settings.PixelsX(settings.SupSpace), LimitScale(settings.Resolution.DpiX));
 
   SymbologyShape::SideRoom room;
   if (settings.TextPosition != TextPosition::Hidden) room = shape.MeasureTextBesideBars(settings, layout);
-  if (!symbol.SupplementPattern.empty() && room.Right > 0) {
-    // Digits on the right stand before the add-on, a module away from it.
-    layout.SupplementSpace = std::max(layout.SupplementSpace, room.Right + static_cast<float>(layout.ModuleWidth));
+  if (!symbol.SupplementPattern.empty()) {
+    // The quiet zone of the main symbol lies before the add-on. Digits on the right stand there as well, a module away
+    // from it.
+    const SymbologyType type = settings.SymbologyFlag;
+    const int quiet_zone = type == SymbologyType::UPCA || type == SymbologyType::UPCE ? 9 : 7;
+    const float module_width = static_cast<float>(layout.ModuleWidth);
+    layout.SupplementSpace =
+        std::max({layout.SupplementSpace, static_cast<float>(quiet_zone) * module_width, room.Right + module_width});
     room.Right = 0;
   }
   layout.LeftMargin = std::max(layout.LeftMargin, room.Left);

@@ -28,9 +28,12 @@ bool IsWriting(char16_t character) {
 
 SymbologyRenderer::SymbologyRenderer(GeneratorContext context) : context_(std::move(context)) {
   // Texts are drawn at 96 dots an inch: at another resolution the fonts grow with it.
+  const float stretch = context_.Resolution.DpiX / context_.Resolution.DpiY;
   for (std::shared_ptr<const ScaledFont>* font :
        {&context_.TextFont, &context_.TopTextBlock.Font, &context_.BottomTextBlock.Font}) {
-    if (*font) *font = std::make_shared<ScaledFont>((*font)->AtSize((*font)->Size() * context_.FontScale()));
+    if (!*font) continue;
+    const float size = (*font)->Size() * context_.FontScale();
+    *font = std::make_shared<ScaledFont>((*font)->AtSize(size).Stretched(stretch));
   }
 }
 
@@ -53,7 +56,8 @@ EncodedSymbol SymbologyRenderer::EncodeAll() {
   symbol.Pattern = Encode(context_.Data);
   if (symbol.Pattern.empty()) throw InvalidData("the data gives no bars");
 
-  const bool shows_data2d = IsTwoDimensional(context_.SymbologyFlag) && !context_.Data2D.empty();
+  const bool shows_data2d =
+      IsTwoDimensional(context_.SymbologyFlag) && !context_.Data2D.empty() && context_.Data2D != context_.Data;
   symbol.Text = shows_data2d ? context_.Data2D : GetTextWithChecksum();
   symbol.LogoModules = logo_modules_;
   if (FindSymbology(context_.SymbologyFlag).Has(kTakesAddOn)) {

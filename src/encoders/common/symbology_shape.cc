@@ -17,7 +17,8 @@ int SymbologyShape::GetModuleWidth(const GeneratorContext& settings) const {
 
 void SymbologyShape::MeasureBars(const GeneratorContext& settings, LayoutRecord& layout) const {
   const bool has_squares = IsTwoDimensional(settings.SymbologyFlag);
-  layout.BarHeight = has_squares ? layout.ModuleWidth : Saturate(settings.PixelsY(settings.BarHeight));
+  layout.BarHeight = has_squares ? SaturateRound(settings.SquareHeight(layout.ModuleWidth))
+                                 : Saturate(settings.PixelsY(settings.BarHeight));
 }
 
 void SymbologyShape::DrawBorder(DrawingGraphics& graphics, const GeneratorContext& settings,

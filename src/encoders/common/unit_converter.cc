@@ -1,5 +1,6 @@
 #include "encoders/common/unit_converter.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdio>
 
@@ -68,7 +69,7 @@ bool UnitConverter::IsPixels(GraphicsUnit unit) {
 
 std::string UnitConverter::FromPixels(GraphicsUnit unit, float dpi, double pixels) {
   // What is a whole number but for the rounding of floats stays one.
-  const double hundredths = std::ceil(100 * pixels / ToPixels(unit, dpi, 1) - 0.001);
+  const double hundredths = std::max(0.0, std::ceil(100 * pixels / ToPixels(unit, dpi, 1) - 0.001));
   char text[32];
   std::snprintf(text, sizeof text, "%.10g", hundredths / 100);
   return text;

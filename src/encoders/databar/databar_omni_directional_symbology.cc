@@ -30,9 +30,7 @@ std::string DatabarOmniDirectionalSymbology::Encode(const std::u16string& text) 
 
 void DatabarTruncatedSymbology::MeasureBars(const GeneratorContext& settings, LayoutRecord& layout) const {
   SymbologyRenderer::MeasureBars(settings, layout);
-  // Modules as high as they are wide on paper.
-  const float module = static_cast<float>(layout.ModuleWidth) * settings.Resolution.DpiY / settings.Resolution.DpiX;
-  layout.BarHeight = std::min(layout.BarHeight, Saturate(13 * module));
+  layout.BarHeight = std::min(layout.BarHeight, Saturate(13 * settings.SquareHeight(layout.ModuleWidth)));
 }
 
 }  // namespace tavix

@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 
+#include "base/digits.h"
 #include "base/function_characters.h"
 #include "encoders/datamatrix/data_matrix_encodation.h"
 #include "encoders/datamatrix/data_matrix_symbol_builder.h"
@@ -30,10 +31,16 @@ DataMatrixEncoder::DataMatrixEncoder(GeneratorContext context) : SymbologyRender
 
 std::string DataMatrixEncoder::Encode(const std::u16string& text) {
   std::u16string bytes = ToByteText(text);
-  const bool is_gs1 = bytes.starts_with(kTypedFnc1) && std::ranges::all_of(bytes, [](char16_t character) {
-                        return IsAscii(character) || character == kTypedFnc1;
-                      });
-  if (is_gs1) std::ranges::replace(bytes, kTypedFnc1, kFnc1);
+  // GS1 data begins with the digits of an identifier, which the Italian word does not.
+  const bool is_gs1 =
+      bytes.size() > 1 && bytes[0] == kTypedFnc1 && IsDigit(bytes[1]) &&
+      std::ranges::all_of(bytes, [](char16_t character) { return IsAscii(character) || character == kTypedFnc1; });
+  if (is_gs1) {
+    std::u16string shown = bytes;
+    std::erase(shown, kTypedFnc1);
+    SetText(std::move(shown));
+    std::ranges::replace(bytes, kTypedFnc1, kFnc1);
+  }
   return EncodeCodewords(bytes);
 }
 

@@ -14,8 +14,8 @@ class DataMatrixEncoder : public SymbologyRenderer {
   // Throws BarcodeException when RowCount and ColumnCount name no size.
   explicit DataMatrixEncoder(GeneratorContext context);
 
-  // A text that begins with the character 232, the codeword of FNC1, and is plain ASCII otherwise is GS1 data: there
-  // each 232 is FNC1.
+  // A text that begins with the character 232, the codeword of FNC1, and a digit, and is plain ASCII otherwise, is GS1
+  // data: there each 232 is FNC1, and not shown.
   std::string Encode(const std::u16string& text) override;
 
  protected:

@@ -87,6 +87,11 @@ std::u16string EanUpcSymbology::GetDigitsBehind() const {
 
 std::u16string EanUpcSymbology::ShowNumber(std::u16string_view text, size_t count) {
   std::u16string number = TakeDigits(text);
+  // Lists of articles often have all numbers in 13 or 14 digits, the shorter ones with zeros in front.
+  const size_t length = count + 1;
+  if ((number.size() == 13 || number.size() == 14) && number.find_first_not_of(u'0') >= number.size() - length) {
+    number.erase(0, number.size() - length);
+  }
   number.resize(count, u'0');
   number += Gs1Mod10CheckDigit(number);
   SetText(number);

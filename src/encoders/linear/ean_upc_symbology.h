@@ -33,7 +33,8 @@ class EanUpcSymbology : public SymbologyRenderer {
   SideRoom MeasureTextBesideBars(const GeneratorContext& settings, const LayoutRecord& layout) const override;
   void DrawText(DrawingGraphics& graphics, const GeneratorContext& settings, const LayoutRecord& layout) const override;
 
-  // The first `count` digits of the text, filled up with 0 on the right, and their check digit. Becomes the shown text.
+  // The first `count` digits of the text, filled up with 0 on the right, and their check digit. Zeros that make an
+  // article number 13 or 14 digits long do not count. Becomes the shown text.
   std::u16string ShowNumber(std::u16string_view text, size_t count);
 
   // A symbol of two halves with a guard between them. `left_sets` holds the set of each digit on the left.

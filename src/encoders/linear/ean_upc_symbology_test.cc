@@ -120,6 +120,11 @@ TEST(EanUpcSymbology, DrawsNumbersWithTheirCheckDigit) {
   // UPC-A is EAN-13 with a leading 0.
   EXPECT_EQ(Read<UpcASymbology>(u"036000291452"), "0036000291452");
   EXPECT_EQ(Read<UpcASymbology>(u"12345"), "0123450000007");
+  // The same numbers as lists of articles have them, 13 or 14 digits long.
+  EXPECT_EQ(Read<Ean13Symbology>(u"04006381333931"), "4006381333931");
+  EXPECT_EQ(Read<UpcASymbology>(u"0036000291452"), "0036000291452");
+  EXPECT_EQ(Read<UpcASymbology>(u"00036000291452"), "0036000291452");
+  EXPECT_EQ(Read<Ean8Symbology>(u"00000096385074"), "96385074");
 
   for (char16_t first = u'0'; first <= u'9'; ++first) {
     const std::string number = Read<Ean13Symbology>(first + std::u16string(u"12345678909"));

@@ -4,7 +4,10 @@
 #include <string_view>
 
 #include "base/digits.h"
+#include "base/exception.h"
 #include "base/function_characters.h"
+#include "base/utf.h"
+#include "encoders/common/character_checks.h"
 #include "encoders/common/gs1_elements.h"
 #include "symbology/code128_patterns.h"
 #include "symbology/gs1_application_identifiers.h"
@@ -16,18 +19,32 @@ namespace {
 std::u16string PrepareElementString(std::u16string_view text) {
   std::u16string data;
   std::u16string_view identifier;  // of the element that is being copied; none in text without brackets
+  size_t value_start = 0;
+  // Whether a reader needs a separator to know where the element ends. Without one it counts digits: with fewer or
+  // more of them it would cut the next element in the wrong place.
+  auto end_element = [&] {
+    const Gs1AiEntry* entry = Gs1ApplicationIdentifiers::FindWholeIdentifier(identifier);
+    if (!entry || entry->RequiresSeparator) return true;
+    const std::u16string_view value = std::u16string_view(data).substr(value_start);
+    if (static_cast<int>(value.size()) != entry->MinLength || !CharacterChecks::IsAllDigits(value)) {
+      throw BarcodeException("EAN128: (" + Utf16ToUtf8(identifier) + ") takes " + std::to_string(entry->MinLength) +
+                             " digits, not '" + Utf16ToUtf8(value) + "'.");
+    }
+    return false;
+  };
   for (size_t i = 0; i < text.size();) {
     const std::u16string_view next = Gs1IdentifierAt(text.substr(i));
     if (next.empty()) {
       data += text[i++];
       continue;
     }
-    const Gs1AiEntry* entry = Gs1ApplicationIdentifiers::FindWholeIdentifier(identifier);
-    if (i > 0 && (!entry || entry->RequiresSeparator)) data += kFnc1;
+    if (i > 0 && end_element()) data += kFnc1;
     identifier = next;
     data += identifier;
+    value_start = data.size();
     i += identifier.size() + 2;
   }
+  end_element();
   // With brackets an f is a letter, without them it parts the elements.
   if (identifier.empty()) std::ranges::replace(data, kTypedFnc1, kFnc1);
   // The symbol begins with FNC1 anyway.

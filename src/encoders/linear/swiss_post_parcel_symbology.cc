@@ -16,6 +16,7 @@ namespace {
 
 // Registered letters, when the text names no other service.
 constexpr std::u16string_view kDefaultService = u"R";
+constexpr size_t kLongLength = 18;
 
 // The letters of an item number, without its country code.
 std::u16string FindLetters(std::u16string_view number) {
@@ -68,11 +69,14 @@ std::string SwissPostParcelSymbology::Encode(const std::u16string& text) {
     SetText(digits);
     return EncodeValues(digits);
   }
-  digits.resize(18, u'0');
   if (!digits.starts_with(kSwissPostLongPrefix)) {
     digits.insert(0, kSwissPostLongPrefix);
-    digits.resize(18);
+    if (digits.size() > kLongLength) {
+      throw InvalidData("a parcel number of 18 digits begins with " + Utf16ToUtf8(kSwissPostLongPrefix) + ": '" +
+                        Utf16ToUtf8(text) + "'");
+    }
   }
+  digits.resize(kLongLength, u'0');
   SetText(Group(digits, u'.', {2, 2, 6}));
   return EncodeValues(digits);
 }

@@ -27,7 +27,7 @@ TEST(SwissPostParcelSymbology, BringsNumbersIntoTheirForm) {
 }
 
 TEST(SwissPostParcelSymbology, RefusesItemsOfOtherForms) {
-  for (const char16_t* text : {u"CP 123 456 785 CH", u"RR123456785DE"}) {
+  for (const char16_t* text : {u"CP 123 456 785 CH", u"RR123456785DE", u"98.01.123456.12345678"}) {
     ExpectRefused<SwissPostParcelSymbology>(text, Utf16ToUtf8(text));
   }
 }

@@ -115,7 +115,9 @@ std::string Pdf417Symbology::ToPattern(const std::vector<int>& codewords, Grid g
 }
 
 void Pdf417Symbology::MeasureBars(const GeneratorContext& settings, LayoutRecord& layout) const {
-  layout.BarHeight = Saturate(settings.PixelsY(settings.Y));
+  // Scan lines are never quite level: in lower rows none would stay inside one.
+  const int min_height = SaturateRound(settings.SquareHeight(2 * layout.ModuleWidth));
+  layout.BarHeight = std::max(Saturate(settings.PixelsY(settings.Y)), min_height);
 }
 
 InvalidCodeException Pdf417Symbology::DoesNotFit(const std::string& fault) const {

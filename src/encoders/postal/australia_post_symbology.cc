@@ -13,7 +13,11 @@
 namespace tavix {
 namespace {
 
-constexpr PostalSizes kSizes = {GraphicsUnit::Millimeter, {0.4f, 0.5f, 0.6f}, {4.2f, 5, 5.8f}, 3.15f / 5};
+constexpr PostalSizes kSizes = {.Unit = GraphicsUnit::Millimeter,
+                                .Module = {0.4f, 0.5f, 0.6f},
+                                .Pitch = {0.8f, 1.2f},
+                                .FullBar = {4.2f, 5, 5.8f},
+                                .HalfBar = 3.15f / 5};
 
 constexpr size_t kDeliveryPointLength = 8;
 constexpr int kParityCount = 4;

@@ -8,7 +8,7 @@
 namespace tavix {
 namespace {
 
-// No layout has larger modules or higher bars. Cut here, the heights keep their proportions.
+// For modules and bars; no printer needs larger ones. Cut here, the heights keep their proportions.
 constexpr int kMaxPixels = 999;
 
 }  // namespace
@@ -34,11 +34,18 @@ void PostalSymbology::MeasureBars(const GeneratorContext& settings, LayoutRecord
   const int height = sizes_.Unit == GraphicsUnit::Inch ? Saturate(pixels) : SaturateRound(pixels);
   layout.BarHeight = std::min(height, kMaxPixels);
   layout.BarOffset = layout.BarHeight - SaturateRound(sizes_.HalfBar * static_cast<float>(layout.BarHeight));
+
+  // The spaces are the wide elements of the pattern. As wide as the bars, in whole pixels, they may be too narrow.
+  const float dpi = settings.Resolution.DpiX;
+  const int min_pitch = SaturateRound(std::ceil(UnitConverter::ToPixels(sizes_.Unit, dpi, sizes_.Pitch.Min) - 0.01f));
+  const int max_pitch = Saturate(UnitConverter::ToPixels(sizes_.Unit, dpi, sizes_.Pitch.Max) + 0.01f);
+  const int pitch = std::max(std::min(2 * layout.ModuleWidth, max_pitch), min_pitch);
+  layout.WideWidth = std::max(pitch - layout.ModuleWidth, 1);
 }
 
 std::string PostalSymbology::ToPattern(std::string_view bars) {
   std::string pattern;
-  for (char bar : bars) pattern.append({bar == 'F' ? '1' : bar, '0'});
+  for (char bar : bars) pattern.append({bar == 'F' ? '1' : bar, '*'});
   pattern.pop_back();
   return pattern;
 }

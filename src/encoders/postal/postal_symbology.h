@@ -16,7 +16,10 @@ struct PostalLength {
 
 struct PostalSizes {
   GraphicsUnit Unit;    // of all lengths here: inches or millimeters
-  PostalLength Module;  // a bar, and the space between two
+  PostalLength Module;  // a bar, and the space between two where that keeps the pitch
+  struct {
+    float Min, Max;
+  } Pitch;  // from one bar to the next
   PostalLength FullBar;
   float HalfBar;  // an ascender or descender, as a part of the full bar
 };

@@ -38,7 +38,7 @@ Drawn Draw(const std::u16string& text, int australian_format = 11) {
     if (i % 2 == 0) {
       drawn.Bars += pattern[i] == '1' ? 'F' : pattern[i];
     } else {
-      EXPECT_EQ(pattern[i], '0');
+      EXPECT_EQ(pattern[i], '*');
     }
   }
   drawn.Shown = Utf16ToUtf8(symbology.GetTextWithChecksum());
@@ -178,6 +178,27 @@ TEST(PostalSymbology, BarsHaveTheSizesOfThePost) {
     context.X = c.X;
     context.BarHeight = c.BarHeight;
     EXPECT_EQ(c.Measure(context), c.Expected) << &c - cases;
+  }
+}
+
+// Sorting machines of these posts take 20 to 24 bars an inch, which equal bars and spaces often miss.
+TEST(PostalSymbology, BarsKeepThePitchOfThePost) {
+  for (float dpi : {72.0f, 96.0f, 150.0f, 203.0f, 300.0f, 600.0f}) {
+    for (float module : {0.3f, 0.5f, 0.55f, 0.6f}) {
+      GeneratorContext context;
+      context.TextPosition = TextPosition::Hidden;
+      context.Resolution = {dpi, dpi};
+      context.X = module;
+      auto expect_pitch = [&](const SymbologyRenderer& symbology) {
+        const LayoutRecord layout = ComputeLayout(context, {"1*1", {}, {}, {}}, symbology);
+        const float bars_per_inch = dpi / (layout.BarsSize.Width - static_cast<float>(layout.ModuleWidth));
+        EXPECT_GE(bars_per_inch, 20) << dpi << ' ' << module;
+        EXPECT_LE(bars_per_inch, 24) << dpi << ' ' << module;
+      };
+      expect_pitch(PostnetSymbology(context));
+      expect_pitch(UspsIntelligentMailSymbology(context));
+      expect_pitch(RoyalMailSymbology(context));
+    }
   }
 }
 

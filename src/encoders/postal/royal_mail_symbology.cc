@@ -11,7 +11,11 @@
 namespace tavix {
 namespace {
 
-constexpr PostalSizes kSizes = {GraphicsUnit::Millimeter, {0.38f, 0.55f, 0.63f}, {4.22f, 5.03f, 5.84f}, 3.15f / 5.03f};
+constexpr PostalSizes kSizes = {.Unit = GraphicsUnit::Millimeter,
+                                .Module = {0.38f, 0.55f, 0.63f},
+                                .Pitch = {25.4f / 24, 25.4f / 20},
+                                .FullBar = {4.22f, 5.03f, 5.84f},
+                                .HalfBar = 3.15f / 5.03f};
 
 }  // namespace
 

@@ -12,7 +12,11 @@ namespace {
 
 constexpr size_t kTrackingLength = 20;
 
-constexpr PostalSizes kSizes = {GraphicsUnit::Inch, {0.015f, 0.02f, 0.025f}, {0.125f, 0.145f, 0.165f}, 82.0f / 125};
+constexpr PostalSizes kSizes = {.Unit = GraphicsUnit::Inch,
+                                .Module = {0.015f, 0.02f, 0.025f},
+                                .Pitch = {1 / 24.0f, 1 / 20.0f},
+                                .FullBar = {0.125f, 0.145f, 0.165f},
+                                .HalfBar = 82.0f / 125};
 
 // The ZIP code of each length, the empty one included, has a range of numbers of its own.
 uint64_t RoutingNumber(std::u16string_view zip_code) {
