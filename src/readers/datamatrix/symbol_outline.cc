@@ -113,7 +113,7 @@ std::optional<double> MeasureThickness(const LineView& view) {
 // Whether dark and light take turns between the solid lines as often as in a symbol.
 bool HasModules(const LineView& bottom, const LineView& left) {
   // On four lines. Modules of more than about 8 pixels are left to a reduced picture.
-  const int least_turns = std::max(8, static_cast<int>((bottom.GetLength() + left.GetLength()) / 10) - 6);
+  const int least_turns = std::max(11, static_cast<int>((bottom.GetLength() + left.GetLength()) / 10) - 6);
   const float least_swing = 0.25f * bottom.GetContrast();
   int turns = 0;
   for (double depth : {0.35, 0.65}) {
@@ -183,21 +183,24 @@ std::optional<Side> FindSide(const LineView& view, double module) {
 }  // namespace
 
 std::optional<SymbolOutline> FindSymbolOutline(const GrayImage& image, const SolidCorner& corner) {
-  constexpr double kSmall = 48;  // pixels; where a look at all places is cheap
+  constexpr double kSmall = 64;  // pixels; where a look at all places is cheap
   const LineView bottom(image, corner, true);
   const LineView left(image, corner, false);
-  if (!HasModules(bottom, left)) return std::nullopt;
-  if (std::max(bottom.GetLength(), left.GetLength()) < kSmall && !(MayBeTimed(bottom) && MayBeTimed(left))) {
-    return std::nullopt;
-  }
+  const bool is_small = std::max(bottom.GetLength(), left.GetLength()) < kSmall;
+  if (is_small ? !MayBeTimed(bottom) || !MayBeTimed(left) : !HasModules(bottom, left)) return std::nullopt;
   const std::optional<double> width = MeasureThickness(left);
   if (!width) return std::nullopt;
   const std::optional<double> height = MeasureThickness(bottom);
   if (!height) return std::nullopt;
-  const std::optional<Side> upper = FindSide(bottom, *height);
-  if (!upper) return std::nullopt;
-  const std::optional<Side> right = FindSide(left, *width);
-  if (!right || (!right->IsFree && !upper->IsFree)) return std::nullopt;
+  std::optional<Side> upper = FindSide(bottom, *height);
+  std::optional<Side> right = FindSide(left, *width);
+  if (is_small) {
+    // By chance the few modules of a row may hide where it ends. The solid lines tell it well enough.
+    constexpr Side kExpected = {1, 1, true};
+    upper = upper.value_or(kExpected);
+    right = right.value_or(kExpected);
+  }
+  if (!upper || !right || (!right->IsFree && !upper->IsFree)) return std::nullopt;
 
   const double rise = upper->End - upper->Start;
   const double lean = right->End - right->Start;
