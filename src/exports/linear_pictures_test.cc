@@ -13,16 +13,17 @@ namespace {
 
 using ::testing::ElementsAre;
 
-// `has_dark_frame`: something dark stands one module beside the bars, else light quiet zones.
-std::string Draw(const LinearSymbol& symbol, float module, float degrees, bool has_dark_frame = false) {
+// The `margin` beside the bars is in modules; behind it something dark may stand.
+std::string Draw(const LinearSymbol& symbol, float module, float degrees, float margin = 10,
+                 bool has_dark_frame = false) {
   const TavixHandle settings = BarcodeSettings_CreateBarcodeSettings(NoError());
   BarcodeSettings_set_Type(settings, symbol.CallerType, NoError());
   BarcodeSettings_set_Data(settings, symbol.Data, NoError());
   BarcodeSettings_set_Unit(settings, 2, NoError());  // pixels
   BarcodeSettings_set_X(settings, module, NoError());
   BarcodeSettings_set_BarHeight(settings, 60, NoError());
-  BarcodeSettings_set_LeftMargin(settings, has_dark_frame ? module : 10 * module, NoError());
-  BarcodeSettings_set_RightMargin(settings, has_dark_frame ? module : 10 * module, NoError());
+  BarcodeSettings_set_LeftMargin(settings, margin * module, NoError());
+  BarcodeSettings_set_RightMargin(settings, margin * module, NoError());
   BarcodeSettings_set_HasBorder(settings, has_dark_frame, NoError());
   BarcodeSettings_set_BorderWidth(settings, 5 * module, NoError());
   BarcodeSettings_set_Rotate(settings, degrees, NoError());
@@ -51,11 +52,24 @@ TEST(LinearPictures, AreReadAtAnyAngle) {
   }
 }
 
+// As people cut them out of a screen or a page.
+TEST(LinearPictures, AreReadWhenCutOutAlongTheirBars) {
+  for (const LinearSymbol& symbol : kLinearSymbols) {
+    if (symbol.CallerType == 0 || symbol.CallerType == BarCodeType_EAN128) continue;
+    for (float module : {2.0f, 4.0f, 5.0f, 6.0f, 9.0f}) {
+      for (float margin : {0.0f, 3.0f}) {
+        EXPECT_THAT(Scan(Draw(symbol, module, 0, margin), symbol.CallerType), ElementsAre(symbol.Text))
+            << symbol.Data << ", " << module << " pixels a module, a margin of " << margin;
+      }
+    }
+  }
+}
+
 TEST(LinearPictures, OfDatabarNeedNoQuietZone) {
   for (const LinearSymbol& symbol : kLinearSymbols) {
     if (symbol.CallerType < BarCodeType_RSS14 || symbol.CallerType > BarCodeType_RSSExpanded) continue;
     for (float degrees : {0.0f, 90.0f, 180.0f}) {
-      EXPECT_THAT(Scan(Draw(symbol, 3, degrees, true), symbol.CallerType), ElementsAre(symbol.Text))
+      EXPECT_THAT(Scan(Draw(symbol, 3, degrees, 1, true), symbol.CallerType), ElementsAre(symbol.Text))
           << "type " << symbol.CallerType << ", " << degrees << " degrees";
     }
   }

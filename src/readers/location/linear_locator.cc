@@ -4,6 +4,7 @@
 #include <bit>
 #include <iterator>
 #include <map>
+#include <numbers>
 #include <optional>
 #include <utility>
 #include <vector>
@@ -39,6 +40,15 @@ void LocateScanLines(ScanContext& context, ScanLineSource& source) {
     if (Attempt([&] { pass(lines); })) return;
     std::move(lines.begin(), lines.end(), std::back_inserter(source.Lines));
   };
+  // A small picture may have been cut out along the bars of a barcode, so that little is left to tell a region by.
+  constexpr int64_t kSmallPicture = 1'500'000;
+  if (int64_t{picture.Width} * picture.Height <= kSmallPicture) {
+    for (double angle : {std::numbers::pi / 2, 0.0}) {
+      run([&](Lines& lines) {
+        AddBandLines({0, 0, picture.Width, picture.Height}, picture, kWholePicture, angle, symbols, lines);
+      });
+    }
+  }
   for (const RegionRect& region : FindBarRegions(picture)) {
     if (context.IsTimeUp()) break;
     const Rectangle rect = GrayImageOps::ClipRectangle(picture, region.Rect);
