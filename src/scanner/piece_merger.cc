@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <optional>
 #include <utility>
 
 #include "imaging/bresenham_line.h"
 #include "imaging/geometry.h"
 #include "imaging/vector2.h"
+#include "readers/common/result_groups.h"
 #include "readers/common/settle_pairs.h"
 #include "readers/location/oriented_box.h"
 
@@ -72,9 +74,7 @@ bool HasBarsBetween(const Bars& a, const Bars& b, double gap, const ScanContext&
 }
 
 // Whether one goes on where the other ends.
-bool AreOneSymbol(const ScanResult& first, const ScanResult& second, const ScanContext& context) {
-  const Bars a(first, context);
-  const Bars b(second, context);
+bool AreOneSymbol(const Bars& a, const Bars& b, const ScanContext& context) {
   const Vector2 way = b.Center - a.Center;
   if (std::abs(Dot(way, a.Across)) > a.HalfWidth / 2) return false;
   const double gap = std::abs(Dot(way, a.Along)) - a.HalfLength - b.HalfLength;
@@ -93,10 +93,19 @@ void GrowOver(ScanResult& result, const ScanResult& other) {
 }  // namespace
 
 void MergePieces(std::vector<ScanResult>& results, const ScanContext& context) {
-  SettlePairs(results, [&](ScanResult& a, ScanResult& b) {
-    const bool are_alike = a.EndIndex > 0 && a.ReadType == b.ReadType && a.GetText() == b.GetText();
-    if (!are_alike || !a.HasFourCorners() || !b.HasFourCorners() || !AreOneSymbol(a, b, context)) return Loser::None;
-    GrowOver(a, b);
+  constexpr int kReach = 1;  // pieces farther apart would make a symbol many times as high as it is wide
+  // A sheet may hold thousands of equal labels, so each is measured once.
+  std::vector<std::optional<Bars>> known(results.size());
+  auto measure = [&](const ScanResult& result) -> const Bars& {
+    std::optional<Bars>& bars = known[&result - results.data()];
+    return bars ? *bars : bars.emplace(result, context);
+  };
+  auto are_pieces = [&](const ScanResult& a, const ScanResult& b) {
+    return a.EndIndex > 0 && a.ReadType == b.ReadType && a.GetText() == b.GetText() &&
+           AreOneSymbol(measure(a), measure(b), context);
+  };
+  SettlePairs(results, GroupNeighbors(results, are_pieces, kReach), [](ScanResult& first, const ScanResult& piece) {
+    GrowOver(first, piece);
     return Loser::Second;
   });
 }

@@ -10,6 +10,7 @@
 #include "imaging/bresenham_line.h"
 #include "imaging/geometry.h"
 #include "readers/common/result_geometry.h"
+#include "readers/common/result_groups.h"
 #include "readers/common/scan_context.h"
 #include "readers/common/settle_pairs.h"
 #include "scanner/piece_merger.h"
@@ -38,13 +39,11 @@ bool HasRunawayCorner(const ScanResult& result, const ScanContext& context) {
   });
 }
 
-// Settles all ordered pairs of results that have four corners.
+// Settles all ordered pairs of results around each place.
 template <typename Settle>
-void SettleLocatedPairs(Results& results, Settle settle) {
-  auto settle_located = [&](ScanResult& a, ScanResult& b) {
-    return a.HasFourCorners() && b.HasFourCorners() ? settle(a, b) : Loser::None;
-  };
-  SettlePairs(results, settle_located, true);
+void SettleOverlaps(Results& results, Settle settle) {
+  auto overlap = [](const ScanResult& a, const ScanResult& b) { return QuadsOverlap(a.Points, b.Points); };
+  SettlePairs(results, GroupNeighbors(results, overlap), settle, true);
 }
 
 // A Pharmacode is a few bars of two widths, as every other linear symbol has them.
@@ -114,7 +113,7 @@ Loser PreferOfOneType(const ScanResult& a, const ScanResult& b) {
 
 // Several regions may hold a symbol. Where readings of it differ, what was read in each counts.
 void JoinEqualReadings(Results& results) {
-  SettleLocatedPairs(results, [](ScanResult& a, ScanResult& b) {
+  SettleOverlaps(results, [](ScanResult& a, ScanResult& b) {
     if (a.ReadType != b.ReadType || a.GetText() != b.GetText() || !QuadsOverlap(a.Points, b.Points)) return Loser::None;
     const Loser loser = PreferOfOneType(a, b);
     (loser == Loser::First ? b : a).AddVotes(loser == Loser::First ? a : b);
@@ -148,7 +147,7 @@ void ResolveOverlaps(Results& results) {
   std::vector<std::vector<Point>> corners;
   for (const ScanResult& result : results) corners.push_back(result.Points);
 
-  SettleLocatedPairs(results, [&](ScanResult& a, ScanResult& b) {
+  SettleOverlaps(results, [&](ScanResult& a, ScanResult& b) {
     std::vector<Point>& a_corners = corners[&a - results.data()];
     std::vector<Point>& b_corners = corners[&b - results.data()];
     if (MayOverlap(a.ReadType, b.ReadType) || !QuadsOverlap(a_corners, b_corners)) return Loser::None;

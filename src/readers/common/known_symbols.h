@@ -5,6 +5,7 @@
 
 #include "imaging/geometry.h"
 #include "imaging/vector2.h"
+#include "readers/common/place_index.h"
 #include "readers/common/scan_context.h"
 
 namespace tavix {
@@ -15,31 +16,21 @@ class KnownSymbols {
  public:
   explicit KnownSymbols(const ScanContext& context) {
     for (const ScanResult& result : context.GetResults()) {
-      if (result.HasFourCorners()) symbols_.push_back({result.GetBounds(), result.Points});
+      if (result.HasFourCorners()) symbols_.Add(result.Points);
     }
   }
 
-  bool Cover(Vector2 place) const {
-    const Point point = Geometry::ToPoint(ToPointF(place));
-    return std::any_of(symbols_.begin(), symbols_.end(), [&](const Symbol& symbol) {
-      return symbol.Bounds.Contains(point) && Geometry::PointInPolygon(point, symbol.Corners);
-    });
-  }
+  bool Cover(Vector2 place) const { return symbols_.FindAround(Geometry::ToPoint(ToPointF(place))).has_value(); }
 
   // Moves the places that symbols cover behind all others, which keep their order. get_place(item) tells the place.
   template <typename Item, typename GetPlace>
   void PutLast(std::vector<Item>& items, GetPlace get_place) const {
-    if (symbols_.empty()) return;
+    if (symbols_.Count() == 0) return;
     std::stable_partition(items.begin(), items.end(), [&](const Item& item) { return !Cover(get_place(item)); });
   }
 
  private:
-  struct Symbol {
-    Rectangle Bounds;
-    std::vector<Point> Corners;
-  };
-
-  std::vector<Symbol> symbols_;
+  PlaceIndex symbols_;
 };
 
 }  // namespace tavix

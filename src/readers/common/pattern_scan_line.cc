@@ -86,10 +86,8 @@ Corners CutToPart(const Corners& area, double first, double last) {
 // The same with the upper side for the left one.
 Corners Transpose(const Corners& area) { return {area[0], area[3], area[2], area[1]}; }
 
-// How much darker bars are than spaces when the runs go from the left side of an area to the right one.
-int64_t MeasureContrast(const Corners& area, const std::vector<double>& run_ends, const ScanContext& context) {
-  const Point first = Between(area[0], area[3], 0.5);
-  const Point last = Between(area[1], area[2], 0.5);
+// How much darker bars are than spaces when the runs go from one place to another.
+int64_t MeasureContrast(Point first, Point last, const std::vector<double>& run_ends, const ScanContext& context) {
   int64_t contrast = 0;
   for (size_t i = 1; i + 1 < run_ends.size(); ++i) {
     const Point middle = Between(first, last, (run_ends[i - 1] + run_ends[i]) / 2);
@@ -123,29 +121,34 @@ std::vector<int32_t> PatternScanLine::BuildRunLengths(std::span<const uint8_t> p
   return runs;
 }
 
-std::array<Point, 4> PatternScanLine::FindCorners(const ScanResult& result) const {
+PatternScanLine::RunPlaces PatternScanLine::FindRunPlaces() const {
+  const size_t last_bar = run_lengths_.size() - 2;
+  std::vector<double> ends(run_lengths_.size());
+  for (size_t i = 1; i <= last_bar; ++i) ends[i] = ends[i - 1] + run_lengths_[i];
+  const double length = ends[last_bar];
+  if (length <= 0) return {};
+  for (double& end : ends) end = Reversed ? 1 - end / length : end / length;
+  // The corners alone don't tell along which sides the bars run.
+  const auto& [top_left, top_right, bottom_left, bottom_right] = Corners;
+  auto measure = [&](Point first_a, Point first_b, Point last_a, Point last_b) {
+    return MeasureContrast(Between(first_a, first_b, 0.5), Between(last_a, last_b, 0.5), ends, *context_);
+  };
+  const bool runs_down =
+      measure(top_left, bottom_left, top_right, bottom_right) < measure(top_left, top_right, bottom_left, bottom_right);
+  return {std::move(ends), runs_down};
+}
+
+std::array<Point, 4> PatternScanLine::FindCorners(const ScanResult& result) {
   const std::array<Point, 4> all = Corners.ToArray();
   const int32_t last_bar = static_cast<int32_t>(run_lengths_.size()) - 2;
   const bool is_part = result.StartIndex > 1 || result.EndIndex < last_bar;
   if (!CoversAllBars || !is_part || result.StartIndex < 1 || result.EndIndex <= result.StartIndex) return all;
 
-  // Shares of the way from the first bar to the last one.
-  std::vector<double> run_ends(run_lengths_.size());
-  for (int32_t i = 1; i <= last_bar; ++i) run_ends[i] = run_ends[i - 1] + run_lengths_[i];
-  const double length = run_ends[last_bar];
-  if (length <= 0) return all;
-  for (double& end : run_ends) end /= length;
-  double first = run_ends[result.StartIndex - 1];
-  double last = run_ends[std::min(result.EndIndex, last_bar)];
-  if (Reversed) {
-    first = 1 - std::exchange(last, 1 - first);
-    for (double& end : run_ends) end = 1 - end;
-  }
-  // The corners alone don't tell along which sides the bars run.
-  const std::array<Point, 4> across = Transpose(all);
-  return MeasureContrast(all, run_ends, *context_) >= MeasureContrast(across, run_ends, *context_)
-             ? CutToPart(all, first, last)
-             : Transpose(CutToPart(across, first, last));
+  if (!run_places_) run_places_ = FindRunPlaces();
+  const std::vector<double>& ends = run_places_->Ends;
+  if (ends.empty()) return all;
+  const auto [first, last] = std::minmax(ends[result.StartIndex - 1], ends[std::min(result.EndIndex, last_bar)]);
+  return run_places_->RunsDown ? Transpose(CutToPart(Transpose(all), first, last)) : CutToPart(all, first, last);
 }
 
 void PatternScanLine::AddResult(ScanResult result) {

@@ -3,6 +3,7 @@
 #include <array>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <span>
 #include <utility>
 #include <vector>
@@ -57,6 +58,7 @@ class PatternScanLine {
   // What the readers have added, in order.
   const std::vector<ScanResult>& GetResults() const { return results_; }
 
+  // What a locator knows of a line. It is set before readers get the line.
   Quadrilateral Corners;       // of the area that the line stands for, in the scanned picture
   bool CoversAllBars = false;  // whether the corners lie around all bars, of which a symbol may be but a part
   bool Reversed = false;       // read to the left or, across level bars, up
@@ -69,12 +71,20 @@ class PatternScanLine {
   template <typename Notes>
   static inline char kKind = 0;
 
-  std::array<Point, 4> FindCorners(const ScanResult& result) const;
+  // Where the runs end, as shares of the way from the left side of the corners to the right one, or from the upper side
+  // to the lower one.
+  struct RunPlaces {
+    std::vector<double> Ends;
+    bool RunsDown;
+  };
+  RunPlaces FindRunPlaces() const;
+  std::array<Point, 4> FindCorners(const ScanResult& result);
 
   const ScanContext* context_;
   ResultCollector* collector_;
   std::vector<int32_t> run_lengths_;
   std::vector<ScanResult> results_;
+  std::optional<RunPlaces> run_places_;  // found when first needed: a line may hold thousands of symbols
   std::vector<std::pair<const char*, std::unique_ptr<ReaderNotes>>> notes_;
 };
 

@@ -1,5 +1,10 @@
 #pragma once
 
+#include <cstddef>
+#include <cstdint>
+#include <map>
+#include <string>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -17,7 +22,18 @@ class ResultCollector {
   std::vector<ScanResult> GetResults() const;
 
  private:
-  std::vector<std::pair<BarCodeReadType, std::vector<ScanResult>>> results_by_type_;
+  // Where the readings of one text are, so that thousands of symbols need not be compared with each other.
+  struct TextPlaces {
+    size_t First;
+    std::unordered_map<int32_t, size_t> ByRegion;
+  };
+  struct TypeResults {
+    BarCodeReadType Type;
+    std::vector<ScanResult> Results = {};
+    std::map<std::pair<int32_t, std::u16string>, TextPlaces> Places = {};  // by row number and text
+  };
+
+  std::vector<TypeResults> results_by_type_;
 };
 
 }  // namespace tavix

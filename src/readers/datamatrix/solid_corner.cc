@@ -109,7 +109,8 @@ std::optional<TracedEdge> TraceEdge(const GrayImage& image, Vector2 start, Vecto
   const double side = Cross(direction, inward) > 0 ? 1 : -1;
   Vector2 place = start;
   Vector2 last = start;
-  std::optional<Vector2> first_end;
+  Vector2 first_end = start;
+  bool has_gap = false;
   double gaps = 0;
   float mean = contrast;
   int stride = 1;
@@ -136,7 +137,8 @@ std::optional<TracedEdge> TraceEdge(const GrayImage& image, Vector2 start, Vecto
     if (border.ExpectedStep >= 0.4f * contrast) {
       const double square = Dot(place - last, place - last);
       if (square > (kLeastGap + stride) * (kLeastGap + stride)) {
-        if (!first_end) first_end = last;
+        if (!has_gap) first_end = last;
+        has_gap = true;
         gaps += std::sqrt(square);
       }
       last = place;
@@ -159,12 +161,12 @@ std::optional<TracedEdge> TraceEdge(const GrayImage& image, Vector2 start, Vecto
   if (fit.Count < kLeastSteps) return std::nullopt;
   // Letters below each other are no line.
   if (gaps > kMostGaps * Length(last - start)) {
-    last = *first_end;
-    first_end.reset();
+    last = first_end;
+    has_gap = false;
   }
   const Vector2 end = FindEnd(image, last, direction, inward, contrast, color);
   return TracedEdge{start + fit.GetOffset() * first_inward, Normalize(first_direction + fit.GetSlope() * first_inward),
-                    first_end.value_or(end), end};
+                    has_gap ? first_end : end, end};
 }
 
 // How far the middle of a line lies beside the straight way from its start to its end.

@@ -4,8 +4,10 @@
 #include <cstddef>
 #include <limits>
 #include <optional>
+#include <span>
 
 #include "imaging/geometry.h"
+#include "readers/common/result_groups.h"
 #include "readers/common/settle_pairs.h"
 
 namespace tavix {
@@ -26,11 +28,16 @@ PointF GetCenter(const ScanResult& result) {
   return center;
 }
 
-// The row of a number that lies nearest to a place, but nearer than a limit.
-std::optional<PointF> FindNearest(const std::vector<Row>& rows, int number, PointF place, double limit) {
+// Those of one number; `rows` are in the order of their numbers.
+std::span<Row> SelectRows(std::vector<Row>& rows, int number) {
+  return {std::ranges::lower_bound(rows, number, {}, &Row::Number),
+          std::ranges::upper_bound(rows, number, {}, &Row::Number)};
+}
+
+// The row that lies nearest to a place, but nearer than a limit.
+std::optional<PointF> FindNearest(std::span<const Row> rows, PointF place, double limit) {
   std::optional<PointF> nearest;
   for (const Row& row : rows) {
-    if (row.Number != number) continue;
     const double distance = Geometry::Distance(row.Center, place);
     if (distance >= limit) continue;
     limit = distance;
@@ -49,12 +56,16 @@ double GetHeight(const ScanResult& result) {
 // Leaves out readings of a worn row with the corners of the whole symbol when the row itself was read, too. And where
 // two neighbouring rows mix, they may look like one more row in the place of one of them.
 void DropRoughReadings(std::vector<ScanResult>& results) {
-  SettlePairs(results, [](const ScanResult& a, const ScanResult& b) {
+  auto holds = [](const ScanResult& around, const ScanResult& result) {
+    return Geometry::PointInPolygon(Geometry::ToPoint(GetCenter(result)), around.Points);
+  };
+  auto overlap = [&](const ScanResult& a, const ScanResult& b) { return holds(a, b) || holds(b, a); };
+  SettlePairs(results, GroupNeighbors(results, overlap), [&](const ScanResult& a, const ScanResult& b) {
     const bool is_first_rough = a.GetVoteCount() < b.GetVoteCount();
     const ScanResult& rough = is_first_rough ? a : b;
     const ScanResult& clear = is_first_rough ? b : a;
     constexpr double kAlike = 1.5;
-    if (!Geometry::PointInPolygon(Geometry::ToPoint(GetCenter(clear)), rough.Points)) return Loser::None;
+    if (!holds(rough, clear)) return Loser::None;
     if (a.RowNumber != b.RowNumber && GetHeight(rough) >= kAlike * GetHeight(clear)) return Loser::None;
     return is_first_rough ? Loser::First : Loser::Second;
   });
@@ -76,17 +87,16 @@ std::vector<std::vector<ScanResult>> GroupCode16KRows(std::vector<ScanResult> re
     // The second row lies beside the first one, in any direction, and tells where the others are.
     std::optional<PointF> place = first.Center;
     std::optional<PointF> next =
-        FindNearest(rows, first.Number + 1, first.Center, std::numeric_limits<double>::infinity());
+        FindNearest(SelectRows(rows, first.Number + 1), first.Center, std::numeric_limits<double>::infinity());
     const PointF step = next ? PointF{next->X - place->X, next->Y - place->Y} : PointF();
     const double reach = Geometry::Distance(step, PointF()) / 2;
     for (int number = first.Number; place; ++number) {
-      for (size_t i = 0; i < rows.size(); ++i) {
-        Row& row = rows[i];
-        if (row.Number != number || Geometry::Distance(row.Center, *place) > reach) continue;
+      for (Row& row : SelectRows(rows, number)) {
+        if (Geometry::Distance(row.Center, *place) > reach) continue;
         row.IsGrouped = true;
-        group.push_back(results[i]);
+        group.push_back(results[&row - rows.data()]);
       }
-      place = FindNearest(rows, number + 1, {place->X + step.X, place->Y + step.Y}, reach);
+      place = FindNearest(SelectRows(rows, number + 1), {place->X + step.X, place->Y + step.Y}, reach);
     }
   }
   return groups;

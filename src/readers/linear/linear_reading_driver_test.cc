@@ -4,6 +4,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
+#include <numeric>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -14,6 +16,8 @@
 #include "readers/linear/pharmacode_reader.h"
 #include "readers/linear/two_of_five_reader.h"
 #include "readers/location/drawn_bars_test_helpers.h"
+#include "readers/location/placement.h"
+#include "readers/location/symbol_lines.h"
 
 namespace tavix {
 namespace {
@@ -39,6 +43,41 @@ TEST(LinearReadingDriver, KeepsAPharmacodeWithAChanceReadingInItsBars) {
   LinearReadingDriver().Run(context);
   EXPECT_THAT(context.GetResults(),
               Contains(ResultOf([](const ScanResult& result) { return result.GetText(); }, u"1234")));
+}
+
+// Rolls of labels are scanned as one picture, with thousands of them in a row.
+TEST(LinearReaders, FindAllSymbolsOfALongRowInAFewPasses) {
+  static size_t offered_elements;
+  struct Case {
+    LinearReader Read;
+    std::string Widths;
+  };
+  for (const auto& [read, widths] : {Case{ReadCode128, GetCode128Widths("AB")}, Case{ReadPharmacode, "2464246"}}) {
+    constexpr size_t kSymbols = 1000;
+    BarPattern pattern = {20};
+    for (size_t i = 0; i < kSymbols; ++i) {
+      for (char width : widths) pattern.push_back(width - '0');
+      pattern.push_back(20);
+    }
+    const int symbol_width = std::accumulate(pattern.begin() + 1, pattern.begin() + 1 + std::ssize(widths), 0);
+    const int row_width = kSymbols * (symbol_width + 20) - 20;
+    auto get_corners = [&](ElementRange elements) {
+      const PartOfWay part = FindPart(pattern, elements, false);
+      return GetCorners(
+          {static_cast<int>(std::lround(part.First * static_cast<float>(row_width))), 0, symbol_width, 9});
+    };
+
+    ScanContext context({GrayImage(1, 1)}, AllSupportedTypes);
+    context.GetReaderSet().Add(read);
+    context.GetReaderSet().Add([](PatternScanLine& line) { offered_elements += line.GetRunLengths().size(); });
+    offered_elements = 0;
+    ResultCollector results;
+    SymbolLines::Lines lines;
+    SymbolLines(context, results).AddSymbols(pattern, {}, false, get_corners, lines);
+    ASSERT_EQ(lines.size(), kSymbols);
+    EXPECT_EQ(lines.back().Corners.TopLeft.X, row_width - symbol_width);
+    EXPECT_LT(offered_elements, 4 * pattern.size());
+  }
 }
 
 constexpr float kModule = 3;

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <numeric>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -137,26 +138,26 @@ std::optional<float> MeasureWideRatio(std::span<const int32_t> runs, std::span<c
 
 }  // namespace
 
-std::optional<RowReading> ReadRow(std::span<const int32_t> runs, const SymbologyDefinition& symbology) {
+std::vector<RowReading> ReadRow(std::span<const int32_t> runs, const SymbologyDefinition& symbology) {
   const size_t elements = symbology.Start.ElementCount();
-  if (runs.size() < 1 + elements) return std::nullopt;
+  if (runs.size() < 1 + elements) return {};
   // Few runs are wide enough for a quiet zone, so that is asked first: of the start pattern it needs only the width.
   const float quiet_share = symbology.QuietZone / symbology.Start.GreatestWidth();
   int64_t start_width = std::accumulate(runs.begin() + 1, runs.begin() + 1 + elements, int64_t{0});
 
   SymbolReader reader(runs, symbology);
-  std::optional<RowReading> last;
+  std::vector<RowReading> readings;
   for (size_t start = 1;; start += 2) {
     const bool may_start =
         start == 1 || static_cast<float>(runs[start - 1]) >= quiet_share * static_cast<float>(start_width);
-    if (may_start && (!last || start > static_cast<size_t>(last->EndIndex))) {
+    if (may_start && (readings.empty() || start > static_cast<size_t>(readings.back().EndIndex))) {
       std::optional<RowReading> reading = reader.ReadAt(static_cast<int>(start));
-      if (reading && RateReading(runs, symbology, *reading)) last = std::move(reading);
+      if (reading && RateReading(runs, symbology, *reading)) readings.push_back(std::move(*reading));
     }
     if (start + elements + 2 > runs.size()) break;
     start_width += int64_t{runs[start + elements]} + runs[start + elements + 1] - runs[start] - runs[start + 1];
   }
-  return last;
+  return readings;
 }
 
 bool RateReading(std::span<const int32_t> runs, const SymbologyDefinition& symbology, RowReading& reading) {

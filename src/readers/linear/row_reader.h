@@ -1,9 +1,9 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
 #include <span>
 #include <string>
+#include <vector>
 
 #include "readers/linear/symbology_definition.h"
 
@@ -20,8 +20,8 @@ struct RowReading {
   bool IsUnmistakable = false;  // the bars can mean nothing else, even without check characters
 };
 
-// Reads the runs, light first, as they stand. Of several symbols on the line the last one counts.
-std::optional<RowReading> ReadRow(std::span<const int32_t> runs, const SymbologyDefinition& symbology);
+// Reads the runs, light first, as they stand: all symbols on the line, of which there may be thousands.
+std::vector<RowReading> ReadRow(std::span<const int32_t> runs, const SymbologyDefinition& symbology);
 
 // Sets the reading's Confidence from the runs between its StartIndex and its EndIndex. False when these speak against
 // it.

@@ -34,9 +34,7 @@ SymbologyReadings& FindReadings(PatternScanLine& line, const SymbologyDefinition
   auto known = std::find_if(all.begin(), all.end(),
                             [&](const SymbologyReadings& readings) { return readings.Symbology == &symbology; });
   if (known != all.end()) return *known;
-  SymbologyReadings& readings = all.emplace_back(SymbologyReadings{&symbology, {}});
-  Add(readings.Readings, ReadRow(line.GetRunLengths(), symbology));
-  return readings;
+  return all.emplace_back(SymbologyReadings{&symbology, ReadRow(line.GetRunLengths(), symbology)});
 }
 
 }  // namespace

@@ -30,6 +30,7 @@ void ReadAlong(PointF first, PointF last, const ReaderSet& readers, ScanContext&
     const float width = static_cast<float>(sampler.Width() - 1);
     for (const bool is_reversed : {false, true}) {
       const BarPattern pattern = is_reversed ? Reverse(band.Pattern) : band.Pattern;
+      const ElementWidths widths(pattern);
       bool is_found = false;
       for (const bool mends_damage : {false, true}) {
         if (is_found) break;
@@ -40,7 +41,7 @@ void ReadAlong(PointF first, PointF last, const ReaderSet& readers, ScanContext&
         for (const ScanResult& row : whole.GetResults()) {
           // A band may go on beyond the row, up to the edge of the label. Rows belong together by where they lie.
           const int last_element = std::min(row.EndIndex, static_cast<int>(pattern.size()) - 2);
-          const PartOfWay part = FindPart(band.Pattern, {row.StartIndex, last_element}, is_reversed);
+          const PartOfWay part = FindPart(band.Pattern, widths.GetRange(row.StartIndex, last_element), is_reversed);
           PatternScanLine line(context, rows, pattern);
           line.Corners = sampler.GetCorners(part.First * width, part.Last * width, 0, sampler.Height() - 1);
           readers.Run(line);

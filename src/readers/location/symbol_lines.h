@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "readers/common/place_index.h"
 #include "readers/common/scan_context.h"
 #include "readers/common/scan_line_source.h"
 #include "readers/location/bar_pattern.h"
@@ -18,6 +19,17 @@ namespace tavix {
 struct ElementRange {
   int First;
   int Last;
+  int64_t WidthBefore;  // from the first bar of the pattern to the symbol
+  int64_t WidthOfAll;   // from the first bar to the last one
+};
+// Measures the symbols of a pattern. There may be thousands, so the elements are added up once for all of them.
+class ElementWidths {
+ public:
+  explicit ElementWidths(const BarPattern& pattern);
+  ElementRange GetRange(int first, int last) const { return {first, last, before_[first], before_.back()}; }
+
+ private:
+  std::vector<int64_t> before_;  // from the first bar to each element
 };
 // Where it begins and ends, as shares of the way from the first to the last bar.
 struct PartOfWay {
@@ -42,17 +54,18 @@ class SymbolLines {
   // The lines that follow belong to another place of the picture.
   void BeginRegion() {
     region_tag_ = ++last_tag_;
+    has_symbols_ = false;
     has_rows_ = false;
   }
 
   // Whether a symbol was read without doubt around a point.
-  bool IsRead(Point point) const { return Find(read_symbols_, point) != nullptr; }
+  bool IsRead(Point point) const { return read_symbols_.Places.FindAround(point).has_value(); }
   // Whether a row of a stacked symbol was, or one of many equal rows.
-  bool IsRowRead(Point point) const { return Find(read_rows_, point) != nullptr; }
+  bool IsRowRead(Point point) const { return read_rows_.Places.FindAround(point).has_value(); }
   // Whether a symbol was read at the middle of a box around bars at an angle, and all labels that may lie beside it
   // in the box.
   bool IsRead(const Quadrilateral& box, double angle) const;
-  size_t CountRead() const { return read_symbols_.size(); }
+  size_t CountRead() const { return read_symbols_.Places.Count(); }
   // Each kind of attempt has its own: one may read what others can't.
   SearchPatience& GetPatience(Attempts kind) { return patience_[static_cast<size_t>(kind)]; }
   // Whether a row of a stacked symbol was read in this region.
@@ -68,16 +81,20 @@ class SymbolLines {
 
   // Adds the whole pattern as one line and offers it to the readers.
   void AddWhole(BarPattern pattern, const Quadrilateral& corners, bool reversed, Lines& lines) {
-    Read(Add(std::move(pattern), corners, reversed, lines, 0));
+    PatternScanLine& line = Add(std::move(pattern), corners, reversed, lines, 0);
+    line.CoversAllBars = true;
+    Read(line);
   }
 
   // Reads a profile at once; there is no line to see again later.
   void ReadProfile(BarProfile profile, const Quadrilateral& corners, bool reversed);
 
  private:
-  struct ReadSymbol {
-    std::vector<Point> Corners;
-    int32_t RegionTag;
+  struct ReadSymbols {
+    PlaceIndex Places;
+    std::vector<int32_t> RegionTags;  // of each
+
+    void Add(const std::vector<Point>& corners, int32_t region_tag);
   };
 
   void RenewPatience() {
@@ -86,8 +103,7 @@ class SymbolLines {
   PatternScanLine& Add(BarPattern pattern, const Quadrilateral& corners, bool reversed, Lines& lines,
                        int region_height);
   void Read(PatternScanLine& line);
-  bool IsReadUpTo(PointF end, PointF start, const ReadSymbol* symbol) const;
-  static const ReadSymbol* Find(const std::vector<ReadSymbol>& symbols, Point point);
+  bool IsReadUpTo(PointF end, PointF start, size_t symbol) const;
   int32_t ChooseTag(BarCodeReadType type, const Quadrilateral& corners);
   std::vector<ScanResult> FindSymbols(PatternScanLine& whole) const;
 
@@ -96,9 +112,10 @@ class SymbolLines {
   std::vector<SearchPatience> patience_;  // of each kind of attempts
   int32_t region_tag_ = 1;
   int32_t last_tag_ = 1;
+  bool has_symbols_ = false;  // whether one has the tag of the region
   bool has_rows_ = false;
-  std::vector<ReadSymbol> read_symbols_;  // without doubt
-  std::vector<ReadSymbol> read_rows_;     // of stacked symbols
+  ReadSymbols read_symbols_;  // without doubt
+  ReadSymbols read_rows_;     // of stacked symbols
 };
 
 }  // namespace tavix

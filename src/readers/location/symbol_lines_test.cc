@@ -35,5 +35,26 @@ TEST(SymbolLines, LooksForMoreWhereALabelHasRoomBesideIt) {
   EXPECT_TRUE(is_read({90, 100, 620, 50}));
 }
 
+// Labels with little space between them are taken for one row of bars.
+TEST(SymbolLines, KnowsWhereEachSymbolOfALineWasRead) {
+  ScanContext context({GrayImage(1, 1)}, BarCodeReadType::Code128);
+  context.GetReaderSet().Add([](PatternScanLine& line) {
+    for (const int first : {1, 7}) {
+      ScanResult result(first == 1 ? u"left" : u"right", BarCodeReadType::Code128);
+      result.StartIndex = first;
+      result.EndIndex = first + 2;
+      result.Confidence = 100;
+      line.AddResult(std::move(result));
+    }
+  });
+  ResultCollector results;
+  SymbolLines symbols(context, results);
+  SymbolLines::Lines lines;
+  symbols.AddWhole(BarPattern(11, 2), GetCorners({100, 100, 181, 50}), false, lines);
+  EXPECT_TRUE(symbols.IsRead({130, 120}));
+  EXPECT_FALSE(symbols.IsRead({190, 120}));
+  EXPECT_TRUE(symbols.IsRead({250, 120}));
+}
+
 }  // namespace
 }  // namespace tavix
