@@ -50,12 +50,15 @@ std::optional<std::vector<int>> CorrectCodewords(const CodewordGrid& grid, const
     if (!decoder.Decode(codewords, grid.CheckCount, std::span(unsure).first(missing))) continue;
     int changes = 0;
     float score = 0;
+    bool are_others_sure = true;  // a second misread codeword would make the correction a wrong one
     for (int i : std::span(unsure).subspan(missing)) {
       const bool is_changed = codewords[i] != read[i].Value;
       changes += is_changed;
       score += is_changed ? 0 : read[i].Score;
+      are_others_sure = are_others_sure && (is_changed || IsSure(read[i]));
     }
-    const bool is_clear = missing == 0 && score > kClear * static_cast<float>(count - changes);
+    const bool is_clear =
+        missing == 0 && (changes == 0 || are_others_sure) && score > kClear * static_cast<float>(count - changes);
     if (!is_clear && GetChance(count, grid.CheckCount, missing, changes) > kMostChance) continue;
     codewords.resize(count - grid.CheckCount);
     if (is_possible(codewords)) return codewords;

@@ -26,6 +26,14 @@ struct GuardTrack {
     return Origin + down * Down + (Left.At(down) + modules * Module.At(down)) * Along;
   }
   int Modules() const { return ModulesOf(Kind); }
+
+  // As if the surface were flat, with the modules of the guard where they are, on average.
+  GuardTrack Flatten() const {
+    GuardTrack flat = *this;
+    flat.Left.Constant -= Growth * Modules() / 12 * Module.At((Top + Bottom) / 2);
+    flat.Growth = 0;
+    return flat;
+  }
 };
 
 // Nothing when there is no guard at the seed. The guard ends where more than `hidden` modules of it are missing:

@@ -148,6 +148,28 @@ TEST(Pdf417Reader, ReadsAsCamerasSee) {
   }
 }
 
+// A clean picture that lies a sixth of a pixel to the right must not be taken for one of a round bottle.
+TEST(Pdf417Reader, ReadsCleanSymbolsBetweenPixels) {
+  for (int count : {4, 8, 12, 16}) {
+    const std::vector<int> data = MakeData(count);
+    Photograph photograph = TakePhotograph(DrawPdf417(AddCheckCodewords(data, 4), 2, 1), {.ModuleSize = 4});
+    std::vector<uint8_t>& grays = photograph.Grays;
+    for (size_t i = grays.size() - 1; i > 0; --i) grays[i] = static_cast<uint8_t>((5 * grays[i] + grays[i - 1]) / 6);
+    const std::vector<ScanResult> results = Read(ToImage(photograph));
+    ASSERT_EQ(results.size(), 1u) << count;
+    EXPECT_EQ(results[0].Text, TextBehindCount(data));
+  }
+}
+
+// With two check codewords a symbol in which two were misread is easily corrected into a wrong text.
+TEST(Pdf417Reader, TakesNoWrongTextFromLargeSymbolsWithoutRepair) {
+  for (int count = 558; count <= 708; count += 30) {
+    const std::vector<int> data = MakeData(count);
+    const DrawnSymbol symbol = DrawPdf417(AddCheckCodewords(data, 2), 10, 0);
+    EXPECT_THAT(ReadTexts(symbol, {.ModuleSize = 2, .Noise = 40}), ElementsAre(TextBehindCount(data))) << count;
+  }
+}
+
 TEST(Pdf417Reader, OneOfTheGuardsIsEnough) {
   const std::vector<int> data = MakeData(70 - 16);
   constexpr int kHidden = 17 + 15;  // a guard and most of the row indicators
