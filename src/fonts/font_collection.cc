@@ -77,7 +77,11 @@ std::shared_ptr<const FontFace> FontCollection::GetFamilyFace(std::u16string_vie
       candidates = by_full_name_.find(name);
       if (candidates == by_full_name_.end()) return nullptr;
     }
-    family = families_.emplace(name, LoadFamily(candidates->second)).first;
+    bool all = true;
+    FontStyleSet faces = LoadFamily(candidates->second, all);
+    // A process may be out of file descriptors for a while: what is missing is looked for again at the next call.
+    if (!all) return faces.FindFace(style);
+    family = families_.emplace(name, std::move(faces)).first;
   }
   return family->second.FindFace(style);
 }
@@ -107,7 +111,7 @@ std::shared_ptr<const FontFace> FontCollection::Load(InstalledFace& installed) {
 
 // One face a style: of several, that of the more important source, then one from a collection, then one that is not
 // variable, then the last.
-FontStyleSet FontCollection::LoadFamily(const std::vector<InstalledFace*>& candidates) {
+FontStyleSet FontCollection::LoadFamily(const std::vector<InstalledFace*>& candidates, bool& all) {
   auto rank = [](const InstalledFace& face) {
     return std::make_tuple(face.Priority, face.Descriptor.IsInCollection, !face.Descriptor.Info.IsVariable);
   };
@@ -119,7 +123,11 @@ FontStyleSet FontCollection::LoadFamily(const std::vector<InstalledFace*>& candi
 
   std::vector<std::shared_ptr<const FontFace>> faces;
   for (auto [style, chosen] : by_style) {
-    if (auto face = Load(*chosen)) faces.push_back(std::move(face));
+    if (auto face = Load(*chosen)) {
+      faces.push_back(std::move(face));
+    } else {
+      all = false;
+    }
   }
   return FontStyleSet(std::move(faces));
 }

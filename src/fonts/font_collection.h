@@ -48,7 +48,8 @@ class FontCollection {
   using NameIndex = std::map<std::u16string, std::vector<InstalledFace*>, IgnoreCaseLess>;
 
   static std::shared_ptr<const FontFace> Load(InstalledFace& installed);
-  static FontStyleSet LoadFamily(const std::vector<InstalledFace*>& candidates);
+  // The faces that can be opened now; `all` tells whether none is missing.
+  static FontStyleSet LoadFamily(const std::vector<InstalledFace*>& candidates, bool& all);
 
   std::mutex mutex_;  // guards the faces of installed_, and families_
   std::vector<InstalledFace> installed_;

@@ -84,6 +84,15 @@ TEST_F(FontFolder, HasSomeFontAsLongAsOneIsInstalled) {
   EXPECT_EQ(FontCollection({Source()}).GetFontOrFallback(u"Arial", 0)->FamilyName(), u"Station");
 }
 
+TEST_F(FontFolder, FindsAFaceThatCouldNotBeOpenedBefore) {
+  Write("1.ttf", TestFont{.Family = u"Station"});
+  FontCollection fonts({Source()});
+  std::filesystem::rename(Below("1.ttf"), Below("away"));
+  EXPECT_EQ(fonts.FindFont(u"Station", 0), nullptr);
+  std::filesystem::rename(Below("away"), Below("1.ttf"));
+  EXPECT_NE(fonts.FindFont(u"Station", 0), nullptr);
+}
+
 TEST_F(FontFolder, ChoosesAmongFacesOfOneStyle) {
   auto widths = [](uint16_t width) { return TestFont{.Widths = {width, width}, .Glyphs = {{U'A', 1}}}; };
   auto chosen_width = [&](const std::vector<FontSource>& sources) {

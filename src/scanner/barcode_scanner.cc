@@ -8,6 +8,7 @@
 #include "base/exception.h"
 #include "base/file_stream.h"
 #include "base/stream_helpers.h"
+#include "graphics/formats/image_format_sniffer.h"
 #include "scanner/scan_engine.h"
 #include "scanner/scan_image_loader.h"
 #include "symbology/symbologies.h"
@@ -36,6 +37,15 @@ ScanImage Load(Stream& stream, bool from_position) {
   return LoadScanImage(bytes.Get().subspan(start));
 }
 
+// Fails early for a large file that is no picture: a film need not be read to its end.
+void RequirePicture(FileStream& file) {
+  constexpr int64_t kSmallFile = 1 << 24;
+  constexpr size_t kHead = 1 << 20;  // all that formats are told apart by
+  if (file.Length() <= kSmallFile) return;
+  const std::vector<uint8_t> head = StreamHelpers::ReadUpTo(file, kHead);
+  if (ImageFormatSniffer::DetectFormatOfBytes(head) == ImageFormat::Unknown) LoadScanImage(head);  // throws
+}
+
 std::vector<ScanResult> Read(const std::string& path, std::optional<BarCodeType> type) {
   CodePages::EnsureRegistered();
   BarCodeReadType types = ToReadTypes(type);
@@ -47,6 +57,7 @@ std::vector<ScanResult> Read(const std::string& path, std::optional<BarCodeType>
     throw ArgumentException("There is no file \"" + path + "\" to scan.");
   }
   FileStream file(path, FileMode::Read);
+  RequirePicture(file);
   return ScanPicture(Load(file, false), types);
 }
 

@@ -114,15 +114,18 @@ std::vector<BullsEye> FindBullsEyes(const ImagePyramid& levels, int level, const
   // for symbols, only clear ones count; where it is much more, rows are left out.
   constexpr double kLeastRoom = 400;  // less on further levels: there is no room for many large symbols
   constexpr double kPixelsPerFailure = 5000;
+  constexpr double kRowsAhead = 40;       // the first rows of a strip of thousands of symbols cross all of them
+  constexpr double kFailuresPerFind = 5;  // in the rows above and below its core
   constexpr double kMostCrowded = 3;
   constexpr double kCloserLook = 0.01;  // as a share of what it takes to measure one
   double failures = 0;
-  constexpr size_t kMost = 5000;  // more is a wallpaper
+  constexpr size_t kMost = 50'000;  // more is a wallpaper
   std::vector<int32_t> edge_places;
   RowSights sights;
   std::vector<BullsEye> found;
   for (int y = 0; y < dark.Height() && found.size() + known.size() < kMost; y += row_step) {
-    const double room = kLeastRoom / (level + 1) + 1.0 * y * dark.Width() / kPixelsPerFailure;
+    const double room = kLeastRoom / (level + 1) + (y + kRowsAhead) * dark.Width() / kPixelsPerFailure +
+                        kFailuresPerFind * static_cast<double>(found.size());
     const bool is_crowded = failures > room;
     if (failures > kMostCrowded * room) continue;
     const std::span<const int32_t> edges = dark.FindEdges(y, edge_places);

@@ -76,7 +76,7 @@ class NoiseMap {
     const int width = pixels_.Width();
     std::fill(is_noise_.begin(), is_noise_.end(), false);
     if (top == 0 || top + kRows > pixels_.Height()) return;
-    for (auto& changes : changes_) changes.assign(width, 0);
+    for (auto& changes : changes_) changes.assign(is_noise_.size() * kPart, 0);
     for (int y = top; y < top + kRows; ++y) {
       const uint8_t* here = pixels_.Row(y);
       const uint8_t* above = pixels_.Row(y - 1);
