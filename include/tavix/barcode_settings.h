@@ -92,10 +92,10 @@ TAVIX_API int32_t BarcodeSettings_get_ResolutionType(TavixHandle settings, char*
 TAVIX_API void BarcodeSettings_set_ResolutionType(TavixHandle settings, int32_t value, char** error);
 
 /* X: the width of the narrowest bar or of a module. It becomes a whole number of pixels, the nearest one, so at 203
- * dots an inch 0.25 mm are 2 pixels and 0.3 mm also. Y: the height of a row in PDF417. XYRatio: the width of a PDF417
- * symbol divided by its height, when ColumnCount is 0; 0 gives one column, 3 a usual shape. BarHeight: for linear
- * codes. WideNarrowRatio: a wide bar divided by a narrow one. For codes on letters the posts prescribe X and
- * BarHeight: values that they do not take are replaced. */
+ * dots an inch 0.25 mm are 2 pixels and 0.3 mm also. Y: the height of a row in PDF417. XYRatio: the width that the
+ * codewords of a PDF417 symbol take, divided by their height, for a Y of three times X and a ColumnCount of 0; 0 gives
+ * one column, 3 a usual shape. BarHeight: for linear codes. WideNarrowRatio: a wide bar divided by a narrow one. For
+ * codes on letters the posts prescribe X and BarHeight: values that they do not take are replaced. */
 TAVIX_API float BarcodeSettings_get_X(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_X(TavixHandle settings, float value, char** error);
 TAVIX_API float BarcodeSettings_get_Y(TavixHandle settings, char** error);
