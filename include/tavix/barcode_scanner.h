@@ -1,16 +1,21 @@
 /* Finds and reads the barcodes in a picture.
  *
- * The picture is a file (PNG, JPEG, GIF, BMP, ICO, TIFF, EMF, WMF) or a stream that holds one. A picture without
- * barcodes is no failure; a file that is no picture is one.
+ * The picture is a file (PNG, JPEG, GIF, BMP, ICO, TIFF, EMF, WMF) or a stream that holds one; of several pages or
+ * frames in it the first is read. A picture without barcodes is no failure; a file that is no picture is one. Of a
+ * picture that is cut short, perhaps because it is still being written, the rows that are there are read.
  *
  * Type: one of the BarCodeType_ numbers in barcode_settings.h, except EAN128 and SingaporePost4State. A scan with a
- *   type finds symbols of that type alone, but: one for EAN14, SCC14, SSCC18 or SwissPostParcel also returns other
- *   texts in Code 128, one for DeutschePostIdentcode or DeutschePostLeitcode numbers of other lengths in Interleaved 2
- *   of 5. A scan without one looks for all types but Micro QR, and for some that have no such number, GS1-128 among
- *   them.
+ *   type finds all that can be read as that type: one for EAN13 also a UPC-A, one for Code39 a PZN, one for Pdf417 a
+ *   Pdf417Macro and the other way round. Moreover, one for EAN14, SCC14, SSCC18 or SwissPostParcel returns other texts
+ *   in Code 128, one for DeutschePostIdentcode or DeutschePostLeitcode numbers of other lengths in Interleaved 2 of 5.
+ *   A scan without a type looks for all but Micro QR, and for some that have no such number, GS1-128 among them. It
+ *   takes ITF-14, OPC and the codes of the Deutsche Post for Interleaved 2 of 5, and leaves out what any texture may
+ *   look like: up to three characters in Codabar, Code 11 and Standard 2 of 5, up to five digits in MSI without a check
+ *   digit.
  * Check characters belong to a symbol, not to its data. A text comes without them, unless include_check_sum is true:
  *   then the EAN-13 symbol 4006381333931 gives its 13 digits, else 400638133393. In Code 128 the check character is no
- *   part of what people read, and "ABC-123" then comes as "ABC-123F".
+ *   part of what people read, and "ABC-123" then comes as "ABC-123F". Where symbols may go without them, as in Code 39,
+ *   MSI and most codes of the 2 of 5 family, the last character always counts as data.
  * Streams are read from their start, by functions with a type from their position. The position stays.
  * Letters at the end of a name tell its arguments: F a file, S a stream, B a type, I include_check_sum.
  */

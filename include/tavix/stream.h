@@ -9,7 +9,7 @@ extern "C" {
 #endif
 
 /* Streams over memory that grows, over a copy of the bytes (never longer than these), and over a file, which is opened
- * for reading and writing and made if it is missing. */
+ * for reading and writing and made if it is missing. A pipe can only be written to. */
 TAVIX_API TavixHandle Stream_Create(char** error);
 TAVIX_API TavixHandle Stream_CreateByBytes(const void* data, int32_t length, char** error);
 TAVIX_API TavixHandle Stream_CreateByFile(const char* path, char** error);

@@ -17,8 +17,11 @@
  *   returns a handle, or the next one complains of the missing object.
  *   The text is the message, a colon and the function. "Arg_NullReferenceException" tells that a handle names nothing
  *   where an object is needed, "Arg_InvalidCastException" that it names something of another kind.
- * Threads. Every function may be called from any thread. One object is used by one thread at a time.
+ * Threads. Every function may be called from any thread, also while the process ends. One object is used by one thread
+ *   at a time.
  * Fonts. Texts are drawn with the fonts of the machine. One at least must be installed, or no settings can be made.
+ *   Those in use are mapped into memory: replace such a file by renaming a new one, as package managers do. To overwrite
+ *   it in place can end the process.
  */
 #ifndef TAVIX_TAVIX_H_
 #define TAVIX_TAVIX_H_

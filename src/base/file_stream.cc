@@ -23,9 +23,13 @@ namespace {
 }  // namespace
 
 FileStream::FileStream(const std::string& path, FileMode mode) : path_(path), writable_(mode != FileMode::Read) {
+  struct stat status;
+  // To open a pipe would wait for whoever writes to it, and what devices send may never end.
+  if (!writable_ && ::stat(path.c_str(), &status) == 0 && !S_ISREG(status.st_mode) && !S_ISDIR(status.st_mode)) {
+    throw IOException("Cannot open the file '" + path + "': it is a device or a pipe.");
+  }
   file_ = ::open(path.c_str(), (writable_ ? O_RDWR | O_CREAT : O_RDONLY) | O_CLOEXEC, 0666);
   if (file_ < 0) ThrowFileFault(path, "open");
-  struct stat status;
   bool usable = ::fstat(file_, &status) == 0;
   if (usable && S_ISDIR(status.st_mode)) {
     usable = false;
@@ -43,6 +47,7 @@ FileStream::FileStream(const std::string& path, FileMode mode) : path_(path), wr
     ThrowFileFault(path, "open");
   }
   seekable_ = ::lseek(file_, 0, SEEK_CUR) >= 0;
+  is_pipe_ = S_ISFIFO(status.st_mode);
 }
 
 FileStream::~FileStream() {
@@ -124,6 +129,7 @@ void FileStream::SetLength(int64_t length) {
 
 size_t FileStream::Read(void* data, size_t size) {
   RequireOpen();
+  if (is_pipe_) throw NotSupportedException("'" + path_ + "' is a pipe, which this stream can only write to.");
   if (pending_) FlushBuffer();
   if (size == 0) return 0;
   if (read_index_ < buffer_.size()) {
@@ -190,11 +196,13 @@ void FileStream::Close() {
   // The file is closed in any case; what could not be written is reported.
   struct Closer {
     int& file;
+    bool unlocks;
     ~Closer() {
+      if (unlocks) ::flock(file, LOCK_UN);
       ::close(file);
       file = -1;
     }
-  } closer{file_};
+  } closer{file_, owner_ == ::getpid()};
   if (pending_) FlushBuffer();
   RequireNothingLost();
 }

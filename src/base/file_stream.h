@@ -1,5 +1,7 @@
 #pragma once
 
+#include <unistd.h>
+
 #include <cstddef>
 #include <cstdint>
 #include <string>
@@ -10,7 +12,7 @@
 namespace tavix {
 
 enum class FileMode {
-  Read,         // an existing file, for reading only
+  Read,         // an existing file, for reading only; no device and no pipe
   OpenOrCreate  // for reading and writing; what the file holds stays, other writers are kept out
 };
 
@@ -22,7 +24,8 @@ class FileStream : public Stream {
   FileStream(const std::string& path, FileMode mode);
   ~FileStream() override;
 
-  bool CanRead() const override { return file_ >= 0; }
+  // A pipe never ends for a stream that could write to it: to read from one would wait for ever.
+  bool CanRead() const override { return file_ >= 0 && !is_pipe_; }
   bool CanSeek() const override { return file_ >= 0 && seekable_; }
   bool CanWrite() const override { return file_ >= 0 && writable_; }
   int64_t Length() const override;
@@ -44,7 +47,11 @@ class FileStream : public Stream {
   static constexpr size_t kBufferSize = 4096;
   std::string path_;
   int file_ = -1;
+  // Processes forked from this one hold the file open, and with it the lock, for as long as they live: the lock is for
+  // the owner to take away.
+  pid_t owner_ = ::getpid();
   bool seekable_ = true;
+  bool is_pipe_ = false;
   bool writable_ = false;
   int64_t position_ = 0;  // the caller's
   std::vector<uint8_t> buffer_;

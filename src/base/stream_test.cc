@@ -1,8 +1,12 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
+#include <csignal>
 #include <filesystem>
+#include <memory>
 
 #include "base/exception.h"
 #include "base/file_stream.h"
@@ -113,6 +117,33 @@ TEST(FileStream, KeepsOtherWritersOutAndNamesTheFile) {
       EXPECT_THAT(fault.what(), ::testing::HasSubstr("'" + std::string(path) + "'"));
     }
   }
+}
+
+TEST(FileStream, LetsGoOfAFileThatForkedProcessesHold) {
+  TemporaryFile file;
+  auto stream = std::make_unique<FileStream>(file.Path(), FileMode::OpenOrCreate);
+  const pid_t worker = ::fork();
+  if (worker == 0) {
+    for (;;) ::pause();
+  }
+  stream.reset();
+  EXPECT_NO_THROW(FileStream(file.Path(), FileMode::OpenOrCreate));
+  ::kill(worker, SIGKILL);
+  ::waitpid(worker, nullptr, 0);
+}
+
+TEST(FileStream, NeverWaitsForAPipeOrReadsADevice) {
+  TemporaryFile pipe;
+  std::filesystem::remove(pipe.Path());
+  ASSERT_EQ(::mkfifo(pipe.Path().c_str(), 0600), 0);
+  EXPECT_THROW(FileStream(pipe.Path(), FileMode::Read), IOException);
+  EXPECT_THROW(FileStream("/dev/zero", FileMode::Read), IOException);
+
+  FileStream writer(pipe.Path(), FileMode::OpenOrCreate);
+  EXPECT_FALSE(writer.CanRead());
+  EXPECT_THROW(writer.ReadByte(), NotSupportedException);
+  writer.WriteByte('x');
+  writer.Flush();
 }
 
 TEST(FileStream, MovesBackWhenItIsCutBeforeItsPosition) {

@@ -5,6 +5,19 @@
 
 using namespace tavix;
 
+namespace {
+
+char* ToText(TavixHandle time, const char* format, char** error, const char* function = __builtin_FUNCTION()) {
+  return Export(
+      error,
+      [&] {
+        return StringToPtr(PtrToValue<DateTime>(time).ToString(PtrToString(format), *CultureInfo::CurrentCulture()));
+      },
+      function);
+}
+
+}  // namespace
+
 TAVIX_ORDER_EXPORTS(DateTime, "Arg_MustBeDateTime")
 TAVIX_TEST_EXPORT(DateTime_EqualsV, DateTime, a == b)
 
@@ -21,16 +34,12 @@ TAVIX_FACTORY_EXPORT(DateTime_MaxValue, (char** error), DateTime(DateTime::MaxTi
 
 // ---- Texts
 
-char* DateTime_ToStringF(TavixHandle time, const char* format, char** error) {
-  return Export(error, [&] {
-    return StringToPtr(PtrToValue<DateTime>(time).ToString(PtrToString(format), *CultureInfo::CurrentCulture()));
-  });
-}
-char* DateTime_ToString(TavixHandle time, char** error) { return DateTime_ToStringF(time, nullptr, error); }
-char* DateTime_ToLongDateString(TavixHandle time, char** error) { return DateTime_ToStringF(time, "D", error); }
-char* DateTime_ToLongTimeString(TavixHandle time, char** error) { return DateTime_ToStringF(time, "T", error); }
-char* DateTime_ToShortDateString(TavixHandle time, char** error) { return DateTime_ToStringF(time, "d", error); }
-char* DateTime_ToShortTimeString(TavixHandle time, char** error) { return DateTime_ToStringF(time, "t", error); }
+char* DateTime_ToStringF(TavixHandle time, const char* format, char** error) { return ToText(time, format, error); }
+char* DateTime_ToString(TavixHandle time, char** error) { return ToText(time, nullptr, error); }
+char* DateTime_ToLongDateString(TavixHandle time, char** error) { return ToText(time, "D", error); }
+char* DateTime_ToLongTimeString(TavixHandle time, char** error) { return ToText(time, "T", error); }
+char* DateTime_ToShortDateString(TavixHandle time, char** error) { return ToText(time, "d", error); }
+char* DateTime_ToShortTimeString(TavixHandle time, char** error) { return ToText(time, "t", error); }
 IntPtrArray DateTime_GetDateTimeFormats(TavixHandle time, char** error) {
   return Export(error, [&] {
     return TextsToArray(PtrToValue<DateTime>(time).GetDateTimeFormats(*CultureInfo::CurrentCulture()));

@@ -11,13 +11,16 @@
 
 #include "exports/call_test_helpers.h"
 #include "tavix/color.h"
+#include "tavix/date_time.h"
 #include "tavix/point.h"
 #include "tavix/size.h"
 #include "tavix/stream.h"
+#include "tavix/time_span.h"
 
 namespace tavix {
 namespace {
 
+using ::testing::EndsWith;
 using ::testing::StartsWith;
 
 TEST(Exports, HoldEveryDeclaredFunction) {
@@ -65,6 +68,14 @@ TEST(Handles, KeepTheErrorTextUntilTheNextFailure) {
   EXPECT_EQ(error, first);
   Tavix_FreeHGlobal(first);
   Tavix_FreeHGlobal(first);
+}
+
+TEST(Failures, NameTheFunctionThatWasCalled) {
+  TavixHandle stream = Stream_Create(NoError());
+  EXPECT_THAT(FailureOf([&](char** e) { DateTime_ToShortTimeString(stream, e); }),
+              EndsWith(":DateTime_ToShortTimeString"));
+  EXPECT_THAT(FailureOf([&](char** e) { TimeSpan_ToString(stream, e); }), EndsWith(":TimeSpan_ToString"));
+  EXPECT_THAT(FailureOf([&](char** e) { TimeSpan_CompareToV(stream, 0, e); }), EndsWith(":TimeSpan_CompareToV"));
 }
 
 TEST(Handles, ServeManyThreads) {

@@ -31,15 +31,21 @@ bool EqualsAny(TavixHandle value, TavixHandle other) {
   return HandleTable::Instance().Names<Value>(other) && first == PtrToValue<Value>(other);
 }
 
-// 1 when the second handle names a smaller value or nothing, -1 for a greater one, else 0. ArgumentException with the
-// key `wrong_kind` when it names something else.
+// 1 when the second handle names a smaller value, -1 for a greater one, else 0.
+template <class Value>
+int32_t CompareValues(TavixHandle value, TavixHandle other) {
+  Value first = PtrToValue<Value>(value), second = PtrToValue<Value>(other);
+  return (first > second) - (first < second);
+}
+
+// The same with any other handle: 1 when it names nothing. ArgumentException with the key `wrong_kind` when it names
+// something else.
 template <class Value>
 int32_t CompareToAny(TavixHandle value, TavixHandle other, const char* wrong_kind) {
-  Value first = PtrToValue<Value>(value);
+  PtrToValue<Value>(value);  // fails for another kind
   if (!HandleTable::Instance().FindAny(other).object) return 1;
   if (!HandleTable::Instance().Names<Value>(other)) throw ArgumentException(wrong_kind);
-  Value second = PtrToValue<Value>(other);
-  return (first > second) - (first < second);
+  return CompareValues<Value>(value, other);
 }
 
 // For functions without a result: they tell of handles of another kind and do nothing else.
@@ -85,13 +91,10 @@ void TestHandles(TavixHandle value, TavixHandle argument) {
   TAVIX_TEST_EXPORT(Kind##_op_GreaterThan, Kind, a > b)                                 \
   TAVIX_TEST_EXPORT(Kind##_op_GreaterThanOrEqual, Kind, a >= b)                         \
   int32_t Kind##_Compare(TavixHandle first, TavixHandle second, char** error) {         \
-    return Export(error, [&] {                                                          \
-      Kind a = PtrToValue<Kind>(first), b = PtrToValue<Kind>(second);                   \
-      return (a > b) - (a < b);                                                         \
-    });                                                                                 \
+    return Export(error, [&] { return CompareValues<Kind>(first, second); });           \
   }                                                                                     \
   int32_t Kind##_CompareToV(TavixHandle first, TavixHandle second, char** error) {      \
-    return Kind##_Compare(first, second, error);                                        \
+    return Export(error, [&] { return CompareValues<Kind>(first, second); });           \
   }                                                                                     \
   int32_t Kind##_CompareTo(TavixHandle value, TavixHandle other, char** error) {        \
     return Export(error, [&] { return CompareToAny<Kind>(value, other, wrong_kind); }); \

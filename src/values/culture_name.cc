@@ -4,6 +4,7 @@
 #include <unicode/uloc.h>
 
 #include <algorithm>
+#include <new>
 #include <set>
 
 namespace tavix {
@@ -54,6 +55,7 @@ const std::set<std::string, std::less<>>& KnownLocales() {
     UEnumeration* names = uloc_openAvailableByType(ULOC_AVAILABLE_WITH_LEGACY_ALIASES, &status);
     while (const char* name = uenum_next(names, nullptr, &status)) known.insert(name);
     uenum_close(names);
+    if (U_FAILURE(status)) throw std::bad_alloc();  // nothing else can fail; the next call tries again
     return known;
   }();
   return locales;

@@ -7,6 +7,7 @@
 #include <cstdlib>
 
 #include "base/digits.h"
+#include "base/exception.h"
 #include "base/utf.h"
 #include "base/white_space.h"
 
@@ -42,7 +43,7 @@ NumberFormat NumberFormat::ForLocale(const std::string& locale) {
   UErrorCode status = U_ZERO_ERROR;
   icu::DecimalFormatSymbols symbols(icu::Locale(locale.c_str()), status);
   NumberFormat format;
-  if (U_FAILURE(status)) return format;
+  if (U_FAILURE(status)) throw NotSupportedException("There are no number formats for " + locale + ".");
   auto text = [&](icu::DecimalFormatSymbols::ENumberFormatSymbol symbol) {
     icu::UnicodeString value = symbols.getSymbol(symbol);
     return std::u16string(value.getBuffer(), value.length());
