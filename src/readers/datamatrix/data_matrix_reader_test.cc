@@ -170,6 +170,23 @@ TEST(DataMatrixReader, ReadsSymbolsThatTouchSomethingDark) {
   }
 }
 
+TEST(DataMatrixReader, ReadsSymbolsCutOutAlongTheirLines) {
+  const DrawnSymbol symbol = DrawDataMatrix(Spell("Shelf 12"));
+  constexpr int kModule = 4;
+  Photograph picture{kModule * symbol.Width, kModule * symbol.Height, {}};
+  for (int y = 0; y < picture.Height; ++y) {
+    for (int x = 0; x < picture.Width; ++x) {
+      const bool is_dark = symbol.Modules[y / kModule * symbol.Width + x / kModule];
+      picture.Grays.push_back(is_dark ? 20 : 240);
+    }
+  }
+  const std::vector<ScanResult> results = Read(picture);
+  ASSERT_EQ(results.size(), 1u);
+  EXPECT_EQ(results[0].Text, u"Shelf 12");
+  EXPECT_NEAR(results[0].Points[0].X, 0, 1);
+  EXPECT_NEAR(results[0].Points[2].Y, picture.Height, 1);
+}
+
 TEST(DataMatrixReader, ASheetGivesAllItsSymbolsFromTheTopDown) {
   constexpr int kColumns = 10, kRows = 20, kPitch = 14 + 2;
   std::vector<std::string> texts;

@@ -306,8 +306,36 @@ class SymbolSearch {
   double patience_ = 0;
 };
 
+// Whether a picture was cut out along the solid lines of a symbol: then their outer edges are missing.
+bool EndsWithSolidLines(const ScanContext& context) {
+  constexpr double kLeastShare = 0.95;  // of dark pixels
+  const GrayImage& image = context.Gray();
+  if (image.IsEmpty()) return false;
+  const int threshold = context.GetRectThreshold(context.GetBounds());
+  auto is_solid = [&](int count, auto gray_at) {
+    int dark = 0;
+    for (int i = 0; i < count; ++i) dark += gray_at(i) < threshold;
+    return dark >= kLeastShare * count;
+  };
+  auto is_solid_row = [&](int y) { return is_solid(image.Width, [&](int x) { return image.Row(y)[x]; }); };
+  auto is_solid_column = [&](int x) { return is_solid(image.Height, [&](int y) { return image.Row(y)[x]; }); };
+  return (is_solid_row(0) || is_solid_row(image.Height - 1)) &&
+         (is_solid_column(0) || is_solid_column(image.Width - 1));
+}
+
 }  // namespace
 
-std::vector<DataMatrixSymbol> ReadDataMatrixSymbols(const ScanContext& context) { return SymbolSearch(context).Run(); }
+std::vector<DataMatrixSymbol> ReadDataMatrixSymbols(const ScanContext& context) {
+  std::vector<DataMatrixSymbol> symbols = SymbolSearch(context).Run();
+  if (!symbols.empty() || !EndsWithSolidLines(context)) return symbols;
+  constexpr int kQuietZone = 8;  // pixels
+  const ScanContext framed({GrayImageOps::AddBorder(context.Gray(), kQuietZone, 255)}, context.GetReadTypeMask(),
+                           context.GetSettings());
+  symbols = SymbolSearch(framed).Run();
+  for (DataMatrixSymbol& symbol : symbols) {
+    for (Vector2& corner : symbol.Corners) corner += {-kQuietZone, -kQuietZone};
+  }
+  return symbols;
+}
 
 }  // namespace tavix
