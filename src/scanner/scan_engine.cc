@@ -1,8 +1,12 @@
 #include "scanner/scan_engine.h"
 
+#include <algorithm>
+#include <array>
+#include <functional>
 #include <utility>
 
 #include "base/saturate.h"
+#include "imaging/image_resizer.h"
 #include "readers/common/scan_context.h"
 #include "scanner/byte_text_decoder.h"
 #include "scanner/reader_pipeline.h"
@@ -15,6 +19,33 @@ int DivideRounded(int value, int divisor) {
   return SaturateRound(static_cast<double>(value) / static_cast<double>(divisor));
 }
 
+// Whether a picture was drawn by a program with modules of single pixels: it is small, most of its pixels have one of
+// two grays, and many differ from both their neighbours. No camera sees anything like it.
+bool HasSinglePixels(const GrayImage& picture) {
+  constexpr size_t kMostPixels = 100'000;
+  constexpr double kLeastClear = 0.75;    // the others are edges of letters
+  constexpr double kLeastSingles = 0.02;  // a symbol alone has an eighth
+  const size_t size = picture.Pixels.size();
+  if (picture.IsEmpty() || size > kMostPixels) return false;
+  std::array<size_t, 256> counts{};
+  for (uint8_t gray : picture.Pixels) ++counts[gray];
+  std::partial_sort(counts.begin(), counts.begin() + 2, counts.end(), std::greater<>());
+  if (static_cast<double>(counts[0] + counts[1]) < kLeastClear * static_cast<double>(size)) return false;
+  size_t singles = 0;
+  for (size_t i = 1; i + 1 < size; ++i) {
+    const uint8_t gray = picture.Pixels[i];
+    singles += gray != picture.Pixels[i - 1] && gray != picture.Pixels[i + 1];
+  }
+  return static_cast<double>(singles) >= kLeastSingles * static_cast<double>(size);
+}
+
+ScanImage Enlarge(const ScanContext& context, int factor) {
+  const GrayImage& picture = context.Gray();
+  const float scale = static_cast<float>(factor);
+  return {ImageResizer::ResizeNearest(picture, factor * picture.Width, factor * picture.Height),
+          scale * context.GetHorizontalResolution(), scale * context.GetVerticalResolution(), factor};
+}
+
 }  // namespace
 
 std::vector<ScanResult> ScanPicture(ScanImage image, BarCodeReadType types) {
@@ -22,6 +53,10 @@ std::vector<ScanResult> ScanPicture(ScanImage image, BarCodeReadType types) {
   ScanContext context(std::move(image), types);
   RunReaders(context);
   std::vector<ScanResult>& results = context.GetResults();
+  constexpr int kModule = 3;  // pixels, as readers want them
+  if (results.empty() && enlargement == 1 && HasSinglePixels(context.Gray())) {
+    return ScanPicture(Enlarge(context, kModule), types);
+  }
   for (ScanResult& result : results) {
     // Callers know the picture at its own size.
     for (Point& corner : result.Points) {
