@@ -103,13 +103,15 @@ std::vector<int64_t> UndoDatabarGrowth(DatabarEdges row, std::span<const Databar
   constexpr float kGreatestOff = 0.06f;  // mean square; that of any widths is a twelfth
   const DatabarSize size = MeasureDatabarParts(parts);
   const float module = static_cast<float>(row[1 + size.Elements] - row[1]) / static_cast<float>(size.Modules);
+  std::vector<float> widths(row.size() - 1);
+  for (size_t i = 0; i < widths.size(); ++i) widths[i] = static_cast<float>(row[i + 1] - row[i]) / module;
   float growth = 0;
   const float most = kGreatestOff * static_cast<float>(row.size());
   float least = std::nextafter(most, std::numeric_limits<float>::max());
   for (float tried = -kGreatestGrowth; tried <= kGreatestGrowth + kStep / 2; tried += kStep) {
     float off = 0;
-    for (size_t i = 0; i + 1 < row.size() && off < least; ++i) {
-      const float width = static_cast<float>(row[i + 1] - row[i]) / module + (i % 2 == 0 ? -tried : tried);
+    for (size_t i = 0; i < widths.size() && off < least; ++i) {
+      const float width = widths[i] + (i % 2 == 0 ? -tried : tried);
       const float difference = width - static_cast<float>(std::max(static_cast<int>(width + 0.5f), 1));
       off += difference * difference;
     }

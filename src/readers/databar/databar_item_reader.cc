@@ -80,16 +80,26 @@ std::optional<DatabarSymbol> ReadOmniDirectionalRow(DatabarEdges row, std::span<
                   number);
 }
 
+constexpr int kCheckModules = 18;
+
+// Whether the runs may show any check character. Each ends with two narrow elements, so those before have 16 modules.
+bool MayBeCheckCharacter(DatabarEdges part) {
+  int modules = 0;
+  for (int i = 0; i < 12; i += 2) modules += CountDatabarModules(part, i, kCheckModules);
+  return modules == kCheckModules - 2;
+}
+
 // Whether the runs show the check character with these widths, by the distances between edges of one kind.
 bool IsCheckCharacter(DatabarEdges part, std::string_view widths) {
-  constexpr int kModules = 18;
   for (int i = 0; i + 2 < static_cast<int>(widths.size()); ++i) {
-    if (CountDatabarModules(part, i, kModules) != widths[i] - '0' + widths[i + 1] - '0') return false;
+    if (CountDatabarModules(part, i, kCheckModules) != widths[i] - '0' + widths[i + 1] - '0') return false;
   }
   return true;
 }
 
 std::optional<DatabarSymbol> ReadLimitedRow(DatabarEdges row, std::span<const DatabarPart>, DatabarMeasure measure) {
+  const DatabarEdges check_part = row.subspan(15, 15);
+  if (!MayBeCheckCharacter(check_part)) return std::nullopt;
   const std::string left = measure(row.subspan(1, 15), kDatabarLimited, false);
   const int left_value = DatabarCharacterValue(kDatabarLimited, left);
   if (left_value < 0) return std::nullopt;
@@ -97,7 +107,7 @@ std::optional<DatabarSymbol> ReadLimitedRow(DatabarEdges row, std::span<const Da
   const int right_value = DatabarCharacterValue(kDatabarLimited, right);
   if (right_value < 0) return std::nullopt;
   const std::string check(DatabarLimitedCheckWidths(left + right));
-  if (!IsCheckCharacter(row.subspan(15, 15), check)) return std::nullopt;
+  if (!IsCheckCharacter(check_part, check)) return std::nullopt;
 
   int64_t number = int64_t{kDatabarLimitedValues} * left_value + right_value;
   if (number >= kLimitedLinkage) number -= kLimitedLinkage;

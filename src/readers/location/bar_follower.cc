@@ -142,7 +142,8 @@ class BarImprint {
 
 Quadrilateral Follow(const OrientedBox& band, float first, float last, const GrayImage& image, int turns) {
   constexpr int kStep = 2;
-  constexpr int kMostUnlike = 3;  // steps: a scratch
+  constexpr int kMostUnlike = 3;     // steps: a scratch
+  constexpr int kMostSlender = 100;  // as many times higher than wide: endless stripes
   const BoxSampler sampler(band, image);
   const int first_column = static_cast<int>(first * (sampler.Width() - 1));
   const int last_column = static_cast<int>(last * (sampler.Width() - 1));
@@ -150,6 +151,7 @@ Quadrilateral Follow(const OrientedBox& band, float first, float last, const Gra
   const int start = FindBestRow(sampler, first_column, column_count);
   BarImprint imprint(sampler, first_column, column_count, start);
   if (!imprint.IsWhole()) return {};
+  const int64_t most_rows = int64_t{kMostSlender} * column_count;
   struct End {
     int Row;
     int Shift = 0;
@@ -157,7 +159,7 @@ Quadrilateral Follow(const OrientedBox& band, float first, float last, const Gra
   auto follow = [&](End end, int step) {
     int shift = 0;
     int unlike = 0;
-    for (int row = end.Row + step; unlike <= kMostUnlike; row += step) {
+    for (int row = end.Row + step; unlike <= kMostUnlike && std::abs(row - start) <= most_rows; row += step) {
       if (imprint.FindIn(row, shift)) {
         end = {row, shift};
         unlike = 0;
@@ -171,6 +173,7 @@ Quadrilateral Follow(const OrientedBox& band, float first, float last, const Gra
   };
   End top = follow({start}, -kStep);
   End bottom = follow({start}, kStep);
+  if (bottom.Row - top.Row > most_rows) return {};
   // In the lowest bars each row counts.
   constexpr int kLow = 8;
   if (bottom.Row - top.Row <= kLow) {

@@ -51,5 +51,19 @@ TEST(FollowBars, EndsAtALineEvenIfTheSameBarsFollow) {
   EXPECT_NEAR(corners.BottomRight.Y, 45, 2);
 }
 
+TEST(FollowBars, FollowsHighBarsButNoEndlessStripes) {
+  const DrawnBars stripes{"11311", {10, 5000}, 2, 9000};
+  GrayImage image(20, 10000, 255);
+  stripes.Draw(image, 0);
+  const OrientedBox band = FitBox({10, 600}, stripes.Width() / 2, 4, kUpright);
+  const Quadrilateral none = FollowBars(band, 0, 1, image);
+  EXPECT_EQ(none.TopLeft, none.BottomRight);
+
+  for (int y = 1000; y < image.Height; ++y) std::fill_n(image.Row(y), image.Width, 255);
+  const Quadrilateral corners = FollowBars(band, 0, 1, image);
+  EXPECT_NEAR(corners.TopLeft.Y, 500, 2);
+  EXPECT_NEAR(corners.BottomRight.Y, 1000, 2);
+}
+
 }  // namespace
 }  // namespace tavix

@@ -23,7 +23,8 @@ int64_t SquaredDistance(Point a, Point b) {
 // The regions by where their centres lie, so that neighbours are found without looking at all.
 class RegionGrid {
  public:
-  RegionGrid(std::span<BarRegion> regions, int width, int height) : columns_(width), rows_(height) {
+  RegionGrid(std::span<BarRegion> regions, int width, int height)
+      : columns_(width, CountMostCells(height)), rows_(height, CountMostCells(width)) {
     starts_.assign(size_t(columns_.Count) * rows_.Count + 1, 0);
     for (const BarRegion& region : regions) ++starts_[CellOf(region) + 1];
     for (size_t i = 1; i < starts_.size(); ++i) starts_[i] += starts_[i - 1];
@@ -44,12 +45,18 @@ class RegionGrid {
   }
 
  private:
+  static constexpr int kLeastCellSide = 16;
+
+  // Along one side of a picture; the other one may leave room for more.
+  static int CountMostCells(int other_side) {
+    constexpr int kMostCells = 128;  // on both sides
+    return kMostCells * kMostCells / std::min(other_side / kLeastCellSide + 1, kMostCells);
+  }
+
   struct Axis {
-    explicit Axis(int length) {
-      constexpr int kMinCellSize = 16;
-      constexpr int kMaxCells = 128;
-      CellSize = std::max<float>(kMinCellSize, static_cast<float>(length) / kMaxCells);
-      Count = std::min(length / kMinCellSize + 1, kMaxCells);
+    Axis(int length, int most_cells) {
+      Count = std::min(length / kLeastCellSide + 1, most_cells);
+      CellSize = std::max<float>(kLeastCellSide, static_cast<float>(length) / most_cells);
     }
     int CellOf(int position) const { return std::clamp(static_cast<int>(position / CellSize), 0, Count - 1); }
     std::pair<int, int> GetRange(int position, double radius) const {

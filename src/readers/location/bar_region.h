@@ -13,7 +13,7 @@ struct BarRegion {
   explicit BarRegion(const PointBounds& extremes) : Extremes(extremes) {}
 
   PointBounds Extremes;
-  std::vector<Point> Outline;  // pixels of the region
+  std::vector<Point> Corners;  // the pixels that lie outermost in some direction
   Point Centre;                // of its upright bounds
   int PixelCount = 0;
 

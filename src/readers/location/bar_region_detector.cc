@@ -79,10 +79,18 @@ std::vector<BarRegion> FindBars(const GrayImage& binary) {
       skeleton.Simplify();
       if (!classifier.IsLikeBars(skeleton, region)) continue;
     }
-    region.Outline = outline.Pixels();
+    region.Corners = outline.FindCorners();
     regions.push_back(std::move(region));
   }
   return regions;
+}
+
+// Whether a box is much larger than the picture it was found in: it lies around a long row of things that have no angle
+// in common, and its rows hardly meet any of them.
+bool LiesOutside(const OrientedBox& box, const GrayImage& picture) {
+  constexpr double kMostTimes = 4;
+  constexpr double kSmall = 1'000'000;  // pixels, which take no time
+  return box.Width * box.Length > kMostTimes * picture.Width * picture.Height + kSmall;
 }
 
 }  // namespace
@@ -90,6 +98,7 @@ std::vector<BarRegion> FindBars(const GrayImage& binary) {
 BarRegionDetector::BarRegionDetector(const GrayImage& binary, const GrayImage& source) {
   std::vector<BarRegion> regions = FindBars(binary);
   for (BarGroup& group : RefineGroups(GroupBars(regions, binary.Width, binary.Height))) {
+    if (LiesOutside(group.Box, binary)) continue;
     group.Angle = LookAlongBars(group.Box, source).Angle;
     FitBox(group);
     Candidates.push_back(MakeCandidate(group, binary.Width, binary.Height));

@@ -14,7 +14,7 @@ namespace {
 void TightenAlongBars(const BarGroup& group, OrientedBox& box) {
   BoxSides sides(box.Angle);
   for (const BarRegion* member : group.Members) {
-    for (Point pixel : member->Outline) {
+    for (Point pixel : member->Corners) {
       if (box.IsSteep()) {
         Line side = sides.Upright(pixel);
         if (GetTopEdgeX(side) < GetTopEdgeX(box.Left)) box.Left = side;

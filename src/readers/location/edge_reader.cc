@@ -118,12 +118,19 @@ void CloseCutSides(BarPattern& pattern, bool may_be_cut_first, bool may_be_cut_l
   }
 }
 
+// Beyond the picture there is nothing but white, of which half a width of the box is plenty.
+int LimitMargin(float margin, const BoxSampler& box, const GrayImage& image) {
+  const float width = static_cast<float>(box.Width());
+  const float rest = std::hypot(static_cast<float>(image.Width), static_cast<float>(image.Height)) - width;
+  return static_cast<int>(std::min(margin * width, std::max(rest, 0.0f) + width / 2));
+}
+
 int ToSubpixels(float position) { return static_cast<int>(std::lround(position * kSubpixels)); }
 
 }  // namespace
 
 EdgeReader::EdgeReader(const OrientedBox& box, const GrayImage& image, float margin)
-    : sampler_(box, image), margin_(static_cast<int>(margin * sampler_.Width())) {
+    : sampler_(box, image), margin_(LimitMargin(margin, sampler_, image)) {
   int height = sampler_.Height();
   int width = sampler_.Width() + 2 * margin_;
   std::vector<uint8_t> row(width);

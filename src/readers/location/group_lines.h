@@ -8,7 +8,7 @@ namespace tavix {
 
 // Finds groups of parallel bars in a part of the picture, at any angle, and reads each by its edges; where those are
 // too faint, in black and white. `angle` is that of most bars.
-void AddGroupLines(const GrayImage& part, const Placement& placement, double angle, SymbolLines& symbols,
+void AddGroupLines(GrayImage part, const Placement& placement, double angle, SymbolLines& symbols,
                    SymbolLines::Lines& lines);
 
 }  // namespace tavix

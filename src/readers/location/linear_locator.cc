@@ -29,7 +29,9 @@ void LocateScanLines(ScanContext& context, ScanLineSource& source) {
   using Lines = SymbolLines::Lines;
   const GrayImage& picture = context.Gray();
   const bool is_large = IsLargePicture(picture);
+  const bool has_square_pixels = context.GetHorizontalResolution() == context.GetVerticalResolution();
   SearchedArea searched(picture.Width, picture.Height);
+  std::vector<std::pair<int, Rectangle>> searched_places;  // with their scales
   std::map<ScanDirection, SearchedArea> searched_in_strips;
   SymbolLines symbols(context, source.Results);
   const PlaneReuse reuse;  // by the filters of one part after another
@@ -78,9 +80,14 @@ void LocateScanLines(ScanContext& context, ScanLineSource& source) {
     };
 
     // Groups have angles of their own, so what other regions cover hardly ever holds new ones.
-    run_in(find_new(searched), [&](const GrayImage& part, const Placement& placement, Lines& lines) {
-      AddGroupLines(part, placement, region.Angle, symbols, lines);
-    });
+    const std::pair place(region.Scale, area);
+    if (!has_square_pixels ||
+        std::find(searched_places.begin(), searched_places.end(), place) == searched_places.end()) {
+      searched_places.push_back(place);
+      run_in(find_new(searched), [&](GrayImage part, const Placement& placement, Lines& lines) {
+        AddGroupLines(std::move(part), placement, region.Angle, symbols, lines);
+      });
+    }
     if (const std::optional<ScanDirection> direction = GetStripDirection(region.Angle)) {
       SearchedArea& known = searched_in_strips.try_emplace(*direction, picture.Width, picture.Height).first->second;
       run_in(find_new(known), [&](const GrayImage& part, const Placement& placement, Lines& lines) {

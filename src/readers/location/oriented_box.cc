@@ -10,8 +10,6 @@
 namespace tavix {
 namespace {
 
-bool IsSteepAngle(double angle) { return std::abs(angle) > std::numbers::pi / 4; }
-
 // To the nearest integer, halves to even, for magnitudes below 2^22: adding 1.5 * 2^23 leaves no bits for a fraction.
 // Unlike std::nearbyint, the compiler can do it for several values at once.
 int32_t RoundSmall(float value) {
@@ -22,8 +20,6 @@ int32_t RoundSmall(float value) {
 int RoundedDistance(Point a, Point b) { return Geometry::ToCoordinate(std::nearbyint(Geometry::Distance(a, b))); }
 
 }  // namespace
-
-bool OrientedBox::IsSteep() const { return IsSteepAngle(Angle); }
 
 void OrientedBox::Measure() {
   Geometry::Intersect(Top, Left, Corners.TopLeft);

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <cmath>
 #include <cstdint>
+#include <numbers>
 #include <span>
 
 #include "imaging/geometry.h"
@@ -9,6 +11,9 @@
 #include "imaging/quadrilateral.h"
 
 namespace tavix {
+
+// Whether bars at this angle run down rather than across.
+inline bool IsSteepAngle(double angle) { return std::abs(angle) > std::numbers::pi / 4; }
 
 // A rectangle around a bar, a group of parallel bars or a barcode, turned like the bars. Sides and corners are named as
 // they lie in the picture: the bars run down a steep box and across any other.
@@ -22,7 +27,7 @@ struct OrientedBox {
   double Width = 0;   // across them
   Quadrilateral Corners;
 
-  bool IsSteep() const;
+  bool IsSteep() const { return IsSteepAngle(Angle); }
 
   // Corners, length and width from the sides.
   void Measure();

@@ -60,7 +60,10 @@ std::vector<RegionRect> SearchFineTexture(const GrayImage& picture, const GrayIm
     const Rectangle area =
         Rectangle::FromEdges(cell.X * kCellSize, cell.Y * kCellSize, std::min(2 * part.Right(), picture.Width),
                              std::min(2 * part.Bottom(), picture.Height));
-    for (CandidateRegion& region : FindCandidates(GrayImageOps::Crop(picture, area), 1)) {
+    const bool is_whole = area.Width == picture.Width && area.Height == picture.Height;
+    GrayImage crop;
+    if (!is_whole) crop = GrayImageOps::Crop(picture, area);
+    for (CandidateRegion& region : FindCandidates(is_whole ? picture : crop, 1)) {
       if (region.Box.Length > kGreatestHeight || region.IsotropicSum > kGreatestIsotropy * region.ScoreSum) continue;
       region.Bounds.X += cell.X;
       region.Bounds.Y += cell.Y;

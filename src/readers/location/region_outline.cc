@@ -51,6 +51,11 @@ void ForDarkPixels(const uint64_t* words, int count, int y, Visit visit) {
   }
 }
 
+// Whether the way from a by b to c bends to the right, as it does around a region clockwise.
+bool BendsInwards(Point a, Point b, Point c) {
+  return int64_t{b.X - a.X} * (c.Y - b.Y) > int64_t{b.Y - a.Y} * (c.X - b.X);
+}
+
 }  // namespace
 
 void RegionOutline::Trace(std::span<const DarkRun> runs, const DarkComponent& component) {
@@ -79,6 +84,23 @@ void RegionOutline::Trace(std::span<const DarkRun> runs, const DarkComponent& co
     });
   }
   Thin();
+}
+
+const std::vector<Point>& RegionOutline::FindCorners() {
+  corners_.clear();
+  // Pixels are in order, so the corners on the right side show on the way down, the others on the way up.
+  auto follow = [&](auto next, auto end) {
+    const size_t start = corners_.size();
+    for (; next != end; ++next) {
+      while (corners_.size() >= start + 2 && !BendsInwards(corners_[corners_.size() - 2], corners_.back(), *next)) {
+        corners_.pop_back();
+      }
+      corners_.push_back(*next);
+    }
+  };
+  follow(pixels_.begin(), pixels_.end());
+  follow(pixels_.rbegin(), pixels_.rend());
+  return corners_;
 }
 
 // Noise pits the inside of large regions: a pixel with four dark neighbours becomes dark.

@@ -17,6 +17,8 @@ class RegionOutline {
 
   // The region's pixels with a light neighbour, in the picture: from the top, each row from the left.
   const std::vector<Point>& Pixels() const { return pixels_; }
+  // Those of them that lie outermost in some direction: a few, however large the region is.
+  const std::vector<Point>& FindCorners();
   // The same as an image, without those that make the outline thicker than a line. There is a margin of one pixel.
   BitImage& Image() { return outline_; }
 
@@ -29,6 +31,7 @@ class RegionOutline {
   BitImage closed_;
   BitImage outline_;
   std::vector<Point> pixels_;
+  std::vector<Point> corners_;
 };
 
 }  // namespace tavix

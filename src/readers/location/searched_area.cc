@@ -13,7 +13,7 @@ constexpr int kOverlap = 400;  // of two parts: half a symbol is enough to find 
 
 // Cuts a rectangle until no part is too large.
 void Split(const Rectangle& area, std::vector<Rectangle>& parts) {
-  constexpr int64_t kMostPixels = 16'000'000;
+  constexpr int64_t kMostPixels = 12'500'000;  // fine bars take many bytes for each
   if (GetArea(area) <= kMostPixels) {
     parts.push_back(area);
     return;

@@ -49,7 +49,7 @@ TEST(SearchedArea, CutsHugeAreasIntoPartsThatOverlap) {
           << x << ", " << y;
     }
   }
-  for (const Rectangle& part : parts) EXPECT_LE(GetArea(part), 16'000'000);
+  for (const Rectangle& part : parts) EXPECT_LE(GetArea(part), 12'500'000);
 }
 
 }  // namespace

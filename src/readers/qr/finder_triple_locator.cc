@@ -63,12 +63,13 @@ Neighbours FindNeighbours(const std::vector<FinderPattern>& finders, const Finde
   constexpr int kCrowd = 200;                  // patterns around a corner of a symbol: what is farther away is no part
   const FinderPattern& finder = finders[i];
   Neighbours neighbours;
+  int seen = 0;
+  double known = 0;  // pixels: what lies within was looked at
   for (double reach = 1.4 * kLeastSide;; reach *= 2) {
-    for (auto& some : neighbours) some.clear();
-    int seen = 0;
-    index.VisitAround(finder.Center, reach * finder.ModuleSize(), [&](int j) {
+    const double farthest = reach * finder.ModuleSize();
+    index.VisitAround(finder.Center, farthest, [&](int j) {
       const double length = Length(finders[j].Center - finder.Center);
-      if (j == i || length > reach * finder.ModuleSize()) return;
+      if (j == i || length <= known || length > farthest) return;
       ++seen;
       const int away = FindDirection(finder, finders[j].Center);
       const int back = FindDirection(finders[j], finder.Center);
@@ -80,6 +81,7 @@ Neighbours FindNeighbours(const std::vector<FinderPattern>& finders, const Finde
       const double side = length / module + 7;
       if (side < kMostSide) neighbours[away].push_back({j, (back + 2) % 4, side});
     });
+    known = farthest;
     const bool has_enough = std::all_of(neighbours.begin(), neighbours.end(),
                                         [](const std::vector<Neighbour>& some) { return some.size() >= kEnough; });
     if (has_enough || reach >= kFarthest || seen > kCrowd || seen + 1 == std::ssize(finders)) break;
