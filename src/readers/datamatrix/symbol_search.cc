@@ -101,13 +101,10 @@ class SymbolSearch {
 
   std::vector<DataMatrixSymbol> Run() {
     for (int level = 0; level < levels_.Count(); ++level) {
-      constexpr double kLeastPatience = 2e5;
-      constexpr double kPixelsPerModule = 50;
       const GrayImage& image = levels_.Get(level);
       std::vector<StraightEdge> edges = FindSteepEdges(image, levels_.GetDark(level), kLeastLength);
       longest_edges_.push_back(PickLongest(edges));
-      SearchPromisingEdges({image, GetScale(level)}, std::move(edges),
-                           std::max(kLeastPatience, image.Pixels.size() / kPixelsPerModule), FindSolidCorners);
+      SearchPromisingEdges({image, GetScale(level)}, std::move(edges), GetPatience(image), FindSolidCorners);
     }
     if (symbols_.empty()) SearchDottedSymbols();
     if (symbols_.empty()) SearchTouchingSymbols();
@@ -121,6 +118,14 @@ class SymbolSearch {
     double Scale;
   };
   static constexpr double kShortPatience = 2e4;
+
+  // As many modules as a picture may have, but enough for some dozens of symbols, and few of a large picture's.
+  static double GetPatience(const GrayImage& image) {
+    constexpr double kEnough = 2e5;
+    constexpr double kPixelsPerModule = 50;
+    const double pixels = static_cast<double>(image.Pixels.size());
+    return std::max(std::min(kEnough, pixels), pixels / kPixelsPerModule);
+  }
 
   static double GetScale(int level) { return 1 << level; }
 
