@@ -279,7 +279,7 @@ class SymbolSearch {
     // Each step takes about as long as a look at so many modules.
     constexpr int kCostOfOutline = 100;
     constexpr int kCostOfSizes = 1000;
-    constexpr int kLooksAtGrid = 10;
+    constexpr int kLooksAtGrid = 100;
     constexpr double kLeastBent = 30;  // pixels; in smaller symbols a bend moves no module by half of its width
     patience_ -= kCostOfOutline;
     const std::optional<SymbolOutline> outline = FindSymbolOutline(picture.Image, corner);
@@ -291,6 +291,7 @@ class SymbolSearch {
         std::optional<std::u16string> text = ReadGrid(picture.Image, grid, corner.Color);
         if (!text) {
           patience_ -= kLooksAtGrid * grid.Columns() * grid.Rows();
+          if (patience_ < 0) return std::nullopt;
           continue;
         }
         const double right = grid.Columns();
