@@ -35,8 +35,10 @@ function(tavix_folder folder)
   set(fuzz_options)
   if(TAVIX_FUZZ AND sources AND folder MATCHES "^(base|imaging|readers|scanner)")
     # Loops over pixels compare a great deal that tells the fuzzer nothing, and call small functions that the checks
-    # within make too large to be inlined: without this they take three times as long.
-    set(fuzz_options -O2 -fno-sanitize-coverage=trace-cmp "SHELL:-mllvm -inline-threshold=1000")
+    # within make too large to be inlined: without this they take three times as long. A bad pointer is reported
+    # when it is used; checks of each pointer before that would cost as much as the loop, and run in the asan build.
+    set(fuzz_options -O2 -fno-sanitize=pointer-overflow,null,alignment -fno-sanitize-coverage=trace-cmp,stack-depth
+        "SHELL:-mllvm -inline-threshold=1000")
     target_compile_options(tavix_${name} PRIVATE ${fuzz_options})
   endif()
   foreach(below ${ARG_UNPARSED_ARGUMENTS})

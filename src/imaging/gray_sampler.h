@@ -1,38 +1,31 @@
 #pragma once
 
-#include <cstddef>
+#include <cstdint>
 
 #include "imaging/gray_image.h"
 #include "imaging/vector2.h"
 
 namespace tavix {
 
+// SampleGray for places that are not between the middles of four pixels, counted from the middle of the first one.
+float SampleGrayAtMargin(const GrayImage& image, float x, float y);
+
 // The gray value at a place between the pixels, bilinear. What lies outside the image is white; so is a place that is
 // no number.
 inline float SampleGray(const GrayImage& image, Vector2 place) {
   const float x = static_cast<float>(place.X) - 0.5f;
   const float y = static_cast<float>(place.Y) - 0.5f;
-  if (!(x > -1 && y > -1 && x < static_cast<float>(image.Width) && y < static_cast<float>(image.Height))) return 255;
-  const int column = static_cast<int>(x + 1) - 1;
-  const int row = static_cast<int>(y + 1) - 1;
+  if (!(x >= 0 && y >= 0 && x < static_cast<float>(image.Width - 1) && y < static_cast<float>(image.Height - 1))) {
+    return SampleGrayAtMargin(image, x, y);
+  }
+  const int column = static_cast<int>(x);
+  const int row = static_cast<int>(y);
   const float right = x - static_cast<float>(column);
   const float below = y - static_cast<float>(row);
-
-  float upper_left, upper_right, lower_left, lower_right;
-  if (column >= 0 && row >= 0 && column < image.Width - 1 && row < image.Height - 1) {
-    const uint8_t* pixel = image.Row(row) + column;
-    upper_left = pixel[0];
-    upper_right = pixel[1];
-    lower_left = pixel[image.Width];
-    lower_right = pixel[image.Width + ptrdiff_t{1}];
-  } else {
-    upper_left = image.GetPixelOrWhite(column, row);
-    upper_right = image.GetPixelOrWhite(column + 1, row);
-    lower_left = image.GetPixelOrWhite(column, row + 1);
-    lower_right = image.GetPixelOrWhite(column + 1, row + 1);
-  }
-  const float upper = upper_left + right * (upper_right - upper_left);
-  const float lower = lower_left + right * (lower_right - lower_left);
+  const uint8_t* pixel = image.Row(row) + column;
+  const uint8_t* under = pixel + image.Width;
+  const float upper = pixel[0] + right * static_cast<float>(pixel[1] - pixel[0]);
+  const float lower = under[0] + right * static_cast<float>(under[1] - under[0]);
   return upper + below * (lower - upper);
 }
 

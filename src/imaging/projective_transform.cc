@@ -58,13 +58,6 @@ ProjectiveTransform ProjectiveTransform::Times(const ProjectiveTransform& first)
   return ProjectiveTransform(product);
 }
 
-PointF ProjectiveTransform::MapPoint(PointF point) const {
-  const auto& [a, b, c, d, e, f, g, h, i] = matrix_;
-  double depth = g * point.X + h * point.Y + i;
-  return {static_cast<float>((a * point.X + b * point.Y + c) / depth),
-          static_cast<float>((d * point.X + e * point.Y + f) / depth)};
-}
-
 Point ProjectiveTransform::MapPoint(Point point) const {
   return Geometry::ToPoint(MapPoint(Geometry::ToPointF(point)));
 }

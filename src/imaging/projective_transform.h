@@ -21,7 +21,12 @@ class ProjectiveTransform {
   // `first`, then this one.
   ProjectiveTransform Times(const ProjectiveTransform& first) const;
 
-  PointF MapPoint(PointF point) const;
+  PointF MapPoint(PointF point) const {
+    const auto& [a, b, c, d, e, f, g, h, i] = matrix_;
+    const double depth = g * point.X + h * point.Y + i;
+    return {static_cast<float>((a * point.X + b * point.Y + c) / depth),
+            static_cast<float>((d * point.X + e * point.Y + f) / depth)};
+  }
   // To the pixel that Geometry::ToPoint gives.
   Point MapPoint(Point point) const;
 

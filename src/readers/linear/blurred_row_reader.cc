@@ -4,7 +4,6 @@
 #include <array>
 #include <cmath>
 #include <limits>
-#include <map>
 #include <string>
 #include <vector>
 
@@ -34,6 +33,19 @@ float GetDarkness(const std::vector<float>& darkness, const ModuleGrid& grid, fl
   const float place = std::clamp(grid.GetPlace(module), 0.0f, last);
   const size_t i = static_cast<size_t>(place);
   return darkness[i] + (place - static_cast<float>(i)) * (darkness[i + 1] - darkness[i]);
+}
+
+// The sum of what `get_value` gives for the samples from `first` to `behind` - 1.
+template <typename GetValue>
+float SumSamples(int first, int behind, GetValue get_value) {
+  constexpr int kLanes = 4;  // sums that don't wait for each other
+  std::array<float, kLanes> sums{};
+  int i = first;
+  for (; i + kLanes <= behind; i += kLanes) {
+    for (int lane = 0; lane < kLanes; ++lane) sums[lane] += get_value(i + lane);
+  }
+  for (; i < behind; ++i) sums[0] += get_value(i);
+  return (sums[0] + sums[1]) + (sums[2] + sums[3]);
 }
 
 // What a symbol may look like: how many characters it has, how blurred it is, where it lies.
@@ -149,13 +161,9 @@ class ProfileMatcher {
   static Step Compare(const std::vector<float>& own, const BlurredTable& table, const Path& path, size_t value) {
     const float* __restrict expected = table.Darkness(value);
     const float* __restrict slopes = table.Slopes(value);
-    float error = 0;
-    float along = 0;
-    for (int i = 0; i < table.Samples(value); ++i) {
-      const float difference = own[i] - expected[i];
-      error += difference * difference;
-      along += difference * slopes[i];
-    }
+    const int samples = table.Samples(value);
+    const float error = SumSamples(0, samples, [&](int i) { return (own[i] - expected[i]) * (own[i] - expected[i]); });
+    const float along = SumSamples(0, samples, [&](int i) { return (own[i] - expected[i]) * slopes[i]; });
     // It may fit better a little to the left or right, but the grid is not that wrong: it takes much to move it.
     constexpr float kFirmness = 1.5f;
     constexpr float kFarthest = 0.25f;
@@ -183,9 +191,8 @@ class GuardSamples {
     float least = std::numeric_limits<float>::max();
     for (size_t value = 0; value < table.Size(); ++value) {
       const float* expected = table.Darkness(value);
-      float error = 0;
-      for (int i = first_; i < behind_; ++i) error += (own_[i] - expected[i]) * (own_[i] - expected[i]);
-      least = std::min(least, error);
+      least = std::min(
+          least, SumSamples(first_, behind_, [&](int i) { return (own_[i] - expected[i]) * (own_[i] - expected[i]); }));
     }
     return least / static_cast<float>(behind_ - first_);
   }
@@ -220,15 +227,28 @@ void CompareGuards(const std::vector<float>& darkness, const ModuleGrid& grid, G
   }
 }
 
-// The lengths of symbols, in samples, and how many characters there may be in each.
-std::map<int, std::vector<int>> FindLengths(const BlurredSymbology& blurred, int fewest, int most) {
+// How long a symbol may be, and how many characters it has then.
+struct SymbolLength {
+  int Samples;
+  int Characters;
+
+  auto operator<=>(const SymbolLength&) const = default;
+};
+
+// The lengths from `shortest` to `longest` samples, in order.
+std::vector<SymbolLength> FindLengths(const BlurredSymbology& blurred, int fewest, int most, float shortest,
+                                      float longest) {
   // By so many samples a wide element is longer than a narrow one.
   const int step = std::max(static_cast<int>((blurred.Wide() - 1) * kPerModule), 1);
-  std::map<int, std::vector<int>> lengths;
+  std::vector<SymbolLength> lengths;
   for (int characters = fewest; characters <= most; ++characters) {
     const SampleRange range = blurred.GetLength(characters);
-    for (int samples = range.Fewest; samples <= range.Most; samples += step) lengths[samples].push_back(characters);
+    for (int samples = range.Fewest; samples <= range.Most; samples += step) {
+      const float length = static_cast<float>(samples);
+      if (length >= shortest && length <= longest) lengths.push_back({samples, characters});
+    }
   }
+  std::sort(lengths.begin(), lengths.end());
   return lengths;
 }
 
@@ -250,21 +270,24 @@ std::vector<Guess> FindGuesses(const BarProfile& profile, const SymbologyDefinit
   const float width = profile.Last - profile.First;
   std::vector<Guess> guesses;
   for (const BlurredVariants& variants : BlurSymbology(symbology)) {
-    for (const auto& [samples, counts] : FindLengths(variants.front(), fewest, most)) {
-      const float modules = static_cast<float>(samples) / kPerModule;
-      const float module = width / modules;
-      if (module < kLeastModule || module > kGreatestModule) continue;
-      Guess best{&variants, nullptr, 0, {}, kMostError};
-      // The outer edges are blurred, too.
-      for (float outside : {-0.4f, 0.0f, 0.4f}) {
-        CompareGuards(profile.Darkness, {profile.First - outside * module, width + 2 * outside * module, modules},
-                      best);
+    Guess best;
+    int compared = 0;  // the length in samples that `best` is of
+    for (const auto& [samples, characters] : FindLengths(
+             variants.front(), fewest, most, kPerModule * width / kGreatestModule, kPerModule * width / kLeastModule)) {
+      if (samples != compared) {
+        compared = samples;
+        best = {&variants, nullptr, 0, {}, kMostError};
+        const float modules = static_cast<float>(samples) / kPerModule;
+        const float module = width / modules;
+        // The outer edges are blurred, too.
+        for (float outside : {-0.4f, 0.0f, 0.4f}) {
+          CompareGuards(profile.Darkness, {profile.First - outside * module, width + 2 * outside * module, modules},
+                        best);
+        }
       }
       if (!best.Symbology) continue;
-      for (int characters : counts) {
-        best.Characters = characters;
-        guesses.push_back(best);
-      }
+      best.Characters = characters;
+      guesses.push_back(best);
     }
   }
   std::stable_sort(guesses.begin(), guesses.end(),

@@ -4,6 +4,7 @@
 #include <bit>
 #include <cmath>
 #include <numeric>
+#include <utility>
 #include <vector>
 
 #include "readers/pdf417/pattern_likeness.h"
@@ -16,20 +17,20 @@ constexpr int kModules = CodewordScores::kModules;
 constexpr int kSamples = CodewordScores::kSamples;
 static_assert(CodewordScores::kSamplesPerModule == GuardSamples::kPerModule);  // what ShareOfModule counts in
 constexpr int kValues = 929;
+constexpr int kWeights = 20;
 
 // Takes the mean and the even slope out of a row of samples.
 void RemoveSlope(std::array<float, kSamples>& samples) {
   constexpr float kMiddle = (kSamples - 1) / 2.0f;
-  float sum = 0, moment = 0, square = 0;
+  constexpr float kSquare = kSamples * (kSamples * kSamples - 1) / 12.0f;  // the sum of all (i - kMiddle)^2
+  float sum = 0, moment = 0;
   for (int i = 0; i < kSamples; ++i) {
-    const float x = static_cast<float>(i) - kMiddle;
     sum += samples[i];
-    moment += x * samples[i];
-    square += x * x;
+    moment += (static_cast<float>(i) - kMiddle) * samples[i];
   }
-  for (int i = 0; i < kSamples; ++i) {
-    samples[i] -= sum / kSamples + (static_cast<float>(i) - kMiddle) * moment / square;
-  }
+  const float mean = sum / kSamples;
+  const float slope = moment / kSquare;
+  for (int i = 0; i < kSamples; ++i) samples[i] -= mean + (static_cast<float>(i) - kMiddle) * slope;
 }
 
 // Which modules of a codeword are dark, the first one highest.
@@ -49,33 +50,50 @@ struct Pattern {
   float Scale;    // 1 through the length of the blurred pattern as a vector
 };
 
-// The patterns of a cluster in the order of `Left`, and where those begin that share one.
+// Patterns in the order of their left halves, for the search of the best one.
 struct SortedPatterns {
+  static constexpr int kLanes = 4;  // patterns that are looked at together; the last one of a group may fill several
+
+  struct Lanes {
+    std::array<uint8_t, kLanes> Right;
+    std::array<float, kLanes> Scale;
+  };
+  // Those that share a left half.
   struct Group {
-    int First;
-    int End;
+    uint8_t Left;
     float MostScale;
+    size_t First;  // of `Patterns`
+    size_t End;
   };
 
-  std::array<Pattern, kValues> Patterns;
+  std::vector<Lanes> Patterns;
   std::vector<Group> Groups;
 
-  void Sort(const std::array<Pattern, kValues>& patterns) {
-    Patterns = patterns;
-    std::sort(Patterns.begin(), Patterns.end(), [](const Pattern& a, const Pattern& b) { return a.Left < b.Left; });
-    for (int i = 0; i < kValues; ++i) {
-      if (i == 0 || Patterns[i].Left != Patterns[i - 1].Left) Groups.push_back({i, i, 0});
-      Groups.back().End = i + 1;
-      Groups.back().MostScale = std::max(Groups.back().MostScale, Patterns[i].Scale);
+  explicit SortedPatterns(std::vector<Pattern> patterns) {
+    std::stable_sort(patterns.begin(), patterns.end(),
+                     [](const Pattern& a, const Pattern& b) { return a.Left < b.Left; });
+    int lane = 0;
+    for (const Pattern& pattern : patterns) {
+      if (Groups.empty() || pattern.Left != Groups.back().Left) {
+        Groups.push_back({pattern.Left, 0, Patterns.size(), 0});
+        lane = 0;
+      }
+      if (lane == 0) Patterns.emplace_back();
+      std::fill(Patterns.back().Right.begin() + lane, Patterns.back().Right.end(), pattern.Right);
+      std::fill(Patterns.back().Scale.begin() + lane, Patterns.back().Scale.end(), pattern.Scale);
+      lane = (lane + 1) % kLanes;
+      Groups.back().MostScale = std::max(Groups.back().MostScale, pattern.Scale);
+      Groups.back().End = Patterns.size();
     }
   }
 };
 
 struct PatternSet {
-  // What each module adds to each sample, darkness positive; the last one is the first bar behind the codeword.
-  std::array<std::array<float, kModules + 1>, kSamples> Shares;
+  // What each module adds to each sample, darkness positive. Behind the codeword follows the first bar of the next one,
+  // and zeros that make the rows fit for passes over several values at a time.
+  std::array<std::array<float, kWeights>, kSamples> Shares{};
   std::array<std::array<Pattern, kValues>, 3> Patterns;  // by cluster and value
-  std::array<SortedPatterns, 3> Sorted;
+  std::vector<SortedPatterns> Sorted;                    // by cluster, then those of all clusters
 
   explicit PatternSet(int blur) {
     std::array<std::array<float, kSamples>, kModules + 1> pulses;
@@ -92,6 +110,7 @@ struct PatternSet {
         products[a][b] = std::inner_product(pulses[a].begin(), pulses[a].end(), pulses[b].begin(), 0.0f);
       }
     }
+    std::vector<Pattern> all;
     for (int cluster = 0; cluster < 3; ++cluster) {
       for (int value = 0; value < kValues; ++value) {
         const uint32_t modules = ToModules(kPdf417Patterns[cluster][value]);
@@ -105,8 +124,10 @@ struct PatternSet {
         Patterns[cluster][value] = {static_cast<uint8_t>(modules >> 9 & 127), static_cast<uint8_t>(modules >> 1),
                                     1 / std::sqrt(square)};
       }
-      Sorted[cluster].Sort(Patterns[cluster]);
+      Sorted.emplace_back(std::vector(Patterns[cluster].begin(), Patterns[cluster].end()));
+      all.insert(all.end(), Patterns[cluster].begin(), Patterns[cluster].end());
     }
+    Sorted.emplace_back(std::move(all));
   }
 };
 
@@ -137,13 +158,15 @@ CodewordScores::CodewordScores(std::span<const float> grays, int blur) : blur_(b
   for (float sample : samples) square += sample * sample;
   const float scale = -1 / std::sqrt(std::max(square, kSamples * kLeastContrast * kLeastContrast));
 
-  std::array<float, kModules + 1> weights{};
+  std::array<float, kWeights> weights{};
   for (int i = 0; i < kSamples; ++i) {
-    for (int module = 0; module <= kModules; ++module) weights[module] += scale * samples[i] * set.Shares[i][module];
+    const float sample = scale * samples[i];
+    for (int module = 0; module < kWeights; ++module) weights[module] += sample * set.Shares[i][module];
   }
   SumSubsets(weights.data() + 1, 7, weights[0] + weights[kModules], left_.data());
   SumSubsets(weights.data() + 8, 8, 0, right_.data());
-  most_right_ = *std::max_element(right_.begin(), right_.end());
+  most_right_ = 0;
+  for (int module = 15; module >= 8; --module) most_right_ += std::max(weights[module], 0.0f);
 }
 
 float CodewordScores::Get(int cluster_index, int value) const {
@@ -151,10 +174,10 @@ float CodewordScores::Get(int cluster_index, int value) const {
   return (left_[pattern.Left] + right_[pattern.Right]) * pattern.Scale;
 }
 
-CodewordScores::Match CodewordScores::FindBest(int cluster_index, int first, int end) const {
+CodewordScores::Match CodewordScores::FindBest(int cluster_index) const {
   const auto& patterns = GetPatterns(blur_).Patterns[cluster_index];
   Match match;
-  for (int value = first; value < end; ++value) {
+  for (int value = 0; value < kValues; ++value) {
     const Pattern& pattern = patterns[value];
     const float score = (left_[pattern.Left] + right_[pattern.Right]) * pattern.Scale;
     if (score > match.Score) {
@@ -167,15 +190,43 @@ CodewordScores::Match CodewordScores::FindBest(int cluster_index, int first, int
 }
 
 float CodewordScores::FindBestScore(int cluster_index) const {
+  using Group = SortedPatterns::Group;
   const SortedPatterns& sorted = GetPatterns(blur_).Sorted[cluster_index];
-  float best = -1;
-  for (const SortedPatterns::Group& group : sorted.Groups) {
-    const float left = left_[sorted.Patterns[group.First].Left];
-    // Most left halves fit so badly that no right half makes up for it.
-    if (std::max(left + most_right_, 0.0f) * group.MostScale <= best) continue;
-    for (int i = group.First; i < group.End; ++i) {
-      best = std::max(best, (left + right_[sorted.Patterns[i].Right]) * sorted.Patterns[i].Scale);
+  float best = 0;
+  auto search = [&](const Group& group) {
+    const float left = left_[group.Left];
+    std::array<float, SortedPatterns::kLanes> bests{best, best, best, best};
+    for (size_t i = group.First; i < group.End; ++i) {
+      const SortedPatterns::Lanes& patterns = sorted.Patterns[i];
+      for (int lane = 0; lane < SortedPatterns::kLanes; ++lane) {
+        bests[lane] = std::max(bests[lane], (left + right_[patterns.Right[lane]]) * patterns.Scale[lane]);
+      }
     }
+    best = std::max(std::max(bests[0], bests[1]), std::max(bests[2], bests[3]));
+  };
+  // Most left halves fit so badly that no right half makes up for it. The most promising one comes first, so that all
+  // the more of the others can be left out.
+  auto limit = [&](const Group& group) { return (left_[group.Left] + most_right_) * group.MostScale; };
+  const Group* first = &sorted.Groups.front();
+  float most = limit(*first);
+  for (const Group& group : sorted.Groups) {
+    const float own = limit(group);
+    first = own > most ? &group : first;
+    most = std::max(own, most);
+  }
+  search(*first);
+  for (const Group& group : sorted.Groups) {
+    if (limit(group) > best) search(group);
+  }
+  return best;
+}
+
+float CodewordScores::FindBestScore(int cluster_index, int first, int end) const {
+  const auto& patterns = GetPatterns(blur_).Patterns[cluster_index];
+  float best = -1;
+  for (int value = first; value < end; ++value) {
+    const Pattern& pattern = patterns[value];
+    best = std::max(best, (left_[pattern.Left] + right_[pattern.Right]) * pattern.Scale);
   }
   return best;
 }

@@ -15,6 +15,8 @@ class CodewordScores {
   static constexpr int kSamplesPerModule = 3;
   static constexpr int kSamples = kModules * kSamplesPerModule;
 
+  static constexpr int kAllClusters = 3;  // in place of a cluster's index
+
   struct Match {
     int Value = 0;
     float Score = -1;
@@ -26,10 +28,11 @@ class CodewordScores {
   CodewordScores(std::span<const float> grays, int blur);
 
   float Get(int cluster_index, int value) const;
-  // The best of the values from `first` to `end` - 1.
-  Match FindBest(int cluster_index, int first = 0, int end = 929) const;
-  // The best of all values of the cluster, faster.
+  Match FindBest(int cluster_index) const;
+  // The best of all values of the cluster, or of all clusters; faster.
   float FindBestScore(int cluster_index) const;
+  // The best of the values from `first` to `end` - 1.
+  float FindBestScore(int cluster_index, int first, int end) const;
 
  private:
   int blur_;

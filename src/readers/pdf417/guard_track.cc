@@ -1,6 +1,7 @@
 #include "readers/pdf417/guard_track.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <numeric>
 #include <optional>
@@ -46,7 +47,12 @@ class Follower {
         track_(track),
         patterns_(GetGuardPatterns(track.Kind, track.Blur)),
         likeness_(track.Kind == Guard::SideRowAddress ? kAddressLikeness : kGuardLikeness),
-        hidden_(hidden) {}
+        hidden_(hidden) {
+    for (int i = 0; i < GuardSamples::kMost; ++i) {
+      const double modules = GuardSamples::PlaceOf(i);
+      places_[i] = modules + track.Growth / 2 * modules * (modules / track.Modules() - 1);
+    }
+  }
 
   // The lines that cross the guard, from top to bottom.
   std::vector<Crossing> Follow(double module) const {
@@ -141,11 +147,8 @@ class Follower {
   GuardSamples SampleLine(const Crossing& place) const {
     const Vector2 left = track_.Origin + place.Down * track_.Down + place.Left * track_.Along;
     GuardSamples samples(track_.Kind);
-    for (int i = 0; i < samples.Count(); ++i) {
-      const double modules = GuardSamples::PlaceOf(i);
-      const double stretched = modules + track_.Growth / 2 * modules * (modules / track_.Modules() - 1);
-      samples[i] = -SampleGray(image_, left + stretched * place.Module * track_.Along);
-    }
+    const Vector2 module = place.Module * track_.Along;
+    for (int i = 0; i < samples.Count(); ++i) samples[i] = -SampleGray(image_, left + places_[i] * module);
     samples.Normalise();
     return samples;
   }
@@ -215,7 +218,8 @@ class Follower {
   const GuardTrack& track_;
   std::span<const GuardSamples> patterns_;
   const Likeness& likeness_;
-  double hidden_;  // modules that may be missing on the way
+  double hidden_;                                   // modules that may be missing on the way
+  std::array<double, GuardSamples::kMost> places_;  // of the samples across the guard, in modules from where it begins
 };
 
 // A curve through the crossings; those that don't fit count little.
@@ -281,7 +285,8 @@ void FindAppearance(const GrayImage& image, const std::vector<Crossing>& crossin
 
 }  // namespace
 
-std::optional<GuardTrack> FollowGuard(const GrayImage& image, const GuardSeed& seed, double hidden, double& patience) {
+std::optional<GuardTrack> FollowGuard(const GrayImage& image, const GuardSeed& seed, double hidden,
+                                      const GuardTrack* known, double& patience) {
   constexpr double kLeastHeight = 5;           // modules
   constexpr double kLeastMeanLikeness = 0.78;  // of all lines: sand and leaves look a bit like everything
   constexpr double kLinesOfAppearance = 150;   // are looked at to find it
@@ -301,7 +306,6 @@ std::optional<GuardTrack> FollowGuard(const GrayImage& image, const GuardSeed& s
                                             [](double sum, const Crossing& c) { return sum + c.Likeness; });
     if (likeness < kLeastMeanLikeness * static_cast<double>(crossings.size())) return std::nullopt;
     if (track.Kind == Guard::SideRowAddress && !DoAscend(crossings)) return std::nullopt;
-    if (is_first && !follower.HasRowsBeside(crossings)) return std::nullopt;
     track.Top = crossings.front().Down;
     track.Bottom = crossings.back().Down;
     const double module = crossings[crossings.size() / 2].Module;
@@ -312,8 +316,15 @@ std::optional<GuardTrack> FollowGuard(const GrayImage& image, const GuardSeed& s
     track.Module = FitCrossings(crossings, 0.03 * module, is_short ? 0 : 1, [](const Crossing& c) { return c.Module; });
     if (!is_first) break;
 
-    FindAppearance(image, crossings, track);
-    patience -= kLinesOfAppearance;
+    track.HasRows = follower.HasRowsBeside(crossings);
+    if (!track.HasRows) return track;
+    if (known) {
+      track.Blur = known->Blur;
+      track.Growth = known->Growth;
+    } else {
+      FindAppearance(image, crossings, track);
+      patience -= kLinesOfAppearance;
+    }
     // The second time exactly at right angles to the bars, from their middle.
     const double middle = (track.Top + track.Bottom) / 2;
     const double slope = track.Left.Slope + 2 * middle * track.Left.Bend;

@@ -21,6 +21,7 @@ struct GuardTrack {
   double Bottom;
   double Growth;  // how much wider the next column to the right is, as a share: bottles are round
   int Blur;       // index into kBlurs: what the guard looks most like
+  bool HasRows;   // false for bars of a linear barcode that look like a guard: nothing more is known about them
 
   Vector2 At(double down, double modules) const {
     return Origin + down * Down + (Left.At(down) + modules * Module.At(down)) * Along;
@@ -37,8 +38,9 @@ struct GuardTrack {
 };
 
 // Nothing when there is no guard at the seed. The guard ends where more than `hidden` modules of it are missing:
-// symbols may stand close one above the other, and parts of a guard may be torn or burnt out. Takes the lines that were
-// looked at off `patience`.
-std::optional<GuardTrack> FollowGuard(const GrayImage& image, const GuardSeed& seed, double hidden, double& patience);
+// symbols may stand close one above the other, and parts of a guard may be torn or burnt out. `known`: the same guard
+// when less of it was allowed to be missing, or null. Takes the lines that were looked at off `patience`.
+std::optional<GuardTrack> FollowGuard(const GrayImage& image, const GuardSeed& seed, double hidden,
+                                      const GuardTrack* known, double& patience);
 
 }  // namespace tavix

@@ -19,7 +19,7 @@ constexpr int kAddressModules = 10;
 // The index of a row's pattern, the first row's number being `first`.
 int GetAddress(int first, int row) { return (first - 1 + row) % kRowAddressCount; }
 
-GuardSamples SampleAddress(const RowWalker& walker, const SymbolColumn& column, double line) {
+GuardSamples SampleAddress(const RowWalker& walker, const ChangedColumn& column, double line) {
   GuardSamples samples(Guard::SideRowAddress);
   std::array<float, (kAddressModules + 2) * GuardSamples::kPerModule> grays;
   column.Sample(walker.Image(), line, 1, grays);
@@ -52,7 +52,7 @@ RowWalker::RowFit FindRows(RowWalker& walker, std::span<const float> scores, int
 // Steps to the next column, which holds row addresses beginning with the number `first`. Returns how well they fit.
 double StepToAddresses(RowWalker& walker, Guard kind, int first) {
   const auto patterns = GetGuardPatterns(kind, walker.Blur());
-  const RowWalker::Measure measure = [&](const SymbolColumn& column) {
+  const RowWalker::Measure measure = [&](const ChangedColumn& column) {
     return walker.MeasureRows([&](double line, int row) {
       return SampleAddress(walker, column, line).Correlate(patterns[GetAddress(first, row)]);
     });
@@ -72,16 +72,20 @@ bool TurnToCodewords(RowWalker& walker, double growth, std::span<const int> clus
   constexpr double kLeastScore = 0.7;
   const SymbolColumn addresses = walker.Column();
   SymbolColumn best = addresses;
-  double best_score = 0;
+  double best_score = kLeastScore;
   auto turn = [&](double drop, double drop_growth) {
-    const SymbolColumn turned = walker.Change(addresses, {.Drop = drop,
-                                                          .Shift = -drop * kAddressModules / 2,
-                                                          .DropGrowth = drop_growth,
-                                                          .ShiftGrowth = -drop_growth * kAddressModules / 2});
+    const SymbolColumn turned = walker
+                                    .Change(addresses, {.Drop = drop,
+                                                        .Shift = -drop * kAddressModules / 2,
+                                                        .DropGrowth = drop_growth,
+                                                        .ShiftGrowth = -drop_growth * kAddressModules / 2})
+                                    .Apply();
+    const SymbolColumn next = turned.GetNext(CodewordScores::kModules);
     for (double width : {-0.06, 0.0, 0.06}) {
-      const SymbolColumn next = walker.Change(turned.GetNext(CodewordScores::kModules), {.Width = growth + width});
+      const ChangedColumn changed = walker.Change(next, {.Width = growth + width});
       const double score = walker.MeasureRows(
-          [&](double line, int row) { return walker.ScoreLine(next, line).FindBestScore(clusters[row]); });
+          [&](double line, int row) { return walker.ScoreLine(changed, line).FindBestScore(clusters[row]); },
+          best_score);
       if (score <= best_score) continue;
       best_score = score;
       best = turned;
@@ -158,9 +162,10 @@ bool ReadMicroPdf417Grid(const GrayImage& image, const GuardTrack& guard,
     double Value;  // grows with how well the rows fit, and with how many of the lines they explain
   };
   std::vector<Rows> candidates;
+  // The lines across the guard are the same whichever way the symbol is read from there.
+  const std::vector<float> scores = ScoreAddresses(RowWalker(image, guard, false));
   for (bool is_leftward : {false, true}) {
     const RowWalker start(image, guard, is_leftward);
-    const std::vector<float> scores = ScoreAddresses(start);
     for (const MicroPdf417Size& size : kMicroPdf417Sizes) {
       const auto known = std::find_if(candidates.begin(), candidates.end(), [&](const Rows& rows) {
         const MicroPdf417Size& other = *rows.Sizes[0];

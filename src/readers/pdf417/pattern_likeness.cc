@@ -58,22 +58,24 @@ std::vector<GuardSamples> MakePatterns(Guard guard, int blur) {
 
 void GuardSamples::Normalise() {
   constexpr float kLeastContrast = 3;  // gray levels
-  const auto values = std::span(values_).first(count_);
-  float sum = 0, square = 0;
-  for (float value : values) sum += value;
-  for (float& value : values) {
-    value -= sum / static_cast<float>(count_);
-    square += value * value;
-  }
-  const float scale = 1 / std::sqrt(std::max(square, kLeastContrast * kLeastContrast * static_cast<float>(count_)));
-  for (float& value : values) value *= scale;
+  const float count = static_cast<float>(count_);
+  const float mean = Sum([&](int i) { return values_[i]; }) / count;
+  for (int i = 0; i < count_; ++i) values_[i] -= mean;
+  const float square = Sum([&](int i) { return values_[i] * values_[i]; });
+  const float scale = 1 / std::sqrt(std::max(square, kLeastContrast * kLeastContrast * count));
+  for (float& value : values_) value *= scale;
 }
 
 float GuardSamples::Correlate(const GuardSamples& other) const {
+  return Sum([&](int i) { return values_[i] * other.values_[i]; });
+}
+
+template <typename GetValue>
+float GuardSamples::Sum(GetValue get_value) const {
   constexpr int kLanes = 8;  // sums that don't wait for each other
   std::array<float, kLanes> sums{};
   for (int i = 0; i < count_; i += kLanes) {
-    for (int lane = 0; lane < kLanes; ++lane) sums[lane] += values_[i + lane] * other.values_[i + lane];
+    for (int lane = 0; lane < kLanes; ++lane) sums[lane] += get_value(i + lane);
   }
   return ((sums[0] + sums[1]) + (sums[2] + sums[3])) + ((sums[4] + sums[5]) + (sums[6] + sums[7]));
 }

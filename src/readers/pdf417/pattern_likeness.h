@@ -27,6 +27,8 @@ class GuardSamples {
 
   explicit GuardSamples(Guard guard) : count_((ModulesOf(guard) + 2) * kPerModule) {}
 
+  static constexpr int kMost = 64;  // a multiple of 8
+
   int Count() const { return count_; }
   float& operator[](int i) { return values_[i]; }
   // Where a sample lies, in modules from the beginning of the guard.
@@ -40,10 +42,12 @@ class GuardSamples {
   float Correlate(const GuardSamples& other) const;
 
  private:
-  static constexpr int kMost = 64;  // a multiple of 8; those behind the last sample are 0
+  // Of a value for each sample; it has to be 0 for the zeros behind them.
+  template <typename GetValue>
+  float Sum(GetValue get_value) const;
 
   int count_;
-  std::array<float, kMost> values_{};
+  std::array<float, kMost> values_{};  // those behind the last sample are 0
 };
 
 // The patterns of a kind of guard, darkness positive, as they look when blurred by kBlurs[blur]: one for guards, one

@@ -63,23 +63,20 @@ struct IndicatorReading {
   double Score;  // how well they fit
 };
 
-// Of every line, or of each `step` one.
-std::vector<CodewordScores> ScoreLines(const RowWalker& walker, int step = 1) {
+// What most lines of the current column say.
+Facts VoteForFacts(const RowWalker& walker, bool is_right) {
+  constexpr int kEnoughLines = 3 * kMostRows;
+  const int lines = walker.Column().Lines();
+  const int step = 1 + lines / kEnoughLines;
   std::vector<CodewordScores> scores;
-  scores.reserve(walker.Column().Lines() / step + 1);
-  for (int line = 0; line < walker.Column().Lines(); line += step) {
-    scores.push_back(walker.ScoreLine(walker.Column(), line));
-  }
-  return scores;
-}
-
-Facts VoteForFacts(const std::vector<CodewordScores>& scores, bool is_right) {
+  scores.reserve(lines / step + 1);
+  for (int line = 0; line < lines; line += step) scores.push_back(walker.ScoreLine(walker.Column(), line));
   std::vector<float> likeness;
   likeness.reserve(scores.size() * kMostRows);
   for (const CodewordScores& line : scores) {
     for (int row = 0; row < kMostRows; ++row) {
       const int first = kFactValues * (row / 3);
-      likeness.push_back(line.FindBest(row % 3, first, first + kFactValues).Score);
+      likeness.push_back(line.FindBestScore(row % 3, first, first + kFactValues));
     }
   }
   const std::vector<int> rows = RowWalker::FollowRows(likeness, kMostRows);
@@ -100,18 +97,21 @@ Facts VoteForFacts(const std::vector<CodewordScores>& scores, bool is_right) {
   return Facts(facts, is_right);
 }
 
-double FindRows(RowWalker& walker, const std::vector<CodewordScores>& scores, const Facts& facts, bool is_right) {
-  const int rows = facts.GetSize().Rows;
+// Finds the rows in the current column, which holds the codeword `value_of(row)` in each. Returns how well they fit.
+template <typename ValueOf>
+double FindRows(RowWalker& walker, int rows, ValueOf value_of) {
+  const int lines = walker.Column().Lines();
   std::vector<float> likeness;
-  likeness.reserve(scores.size() * rows);
-  for (const CodewordScores& line : scores) {
-    for (int row = 0; row < rows; ++row) likeness.push_back(line.Get(row % 3, facts.GetIndicator(row, is_right)));
+  likeness.reserve(static_cast<size_t>(lines) * rows);
+  for (int line = 0; line < lines; ++line) {
+    const CodewordScores scores = walker.ScoreLine(walker.Column(), line);
+    for (int row = 0; row < rows; ++row) likeness.push_back(scores.Get(row % 3, value_of(row)));
   }
   return walker.FindRows(likeness, rows).Score;
 }
 
 // How well a column shows the indicators that must be there.
-double MeasureIndicators(const RowWalker& walker, const SymbolColumn& column, const Facts& facts, bool is_right) {
+double MeasureIndicators(const RowWalker& walker, const ChangedColumn& column, const Facts& facts, bool is_right) {
   return walker.MeasureRows([&](double line, int row) {
     return walker.ScoreLine(column, line).Get(row % 3, facts.GetIndicator(row, is_right));
   });
@@ -119,17 +119,17 @@ double MeasureIndicators(const RowWalker& walker, const SymbolColumn& column, co
 
 std::optional<IndicatorReading> ReadIndicators(RowWalker walker, bool is_right) {
   constexpr double kLeastScore = 0.8;
-  constexpr int kEnoughLines = 3 * kMostRows;
-  const Facts facts = VoteForFacts(ScoreLines(walker, 1 + walker.Column().Lines() / kEnoughLines), is_right);
-  if (!IsPossible(facts.GetSize()) || FindRows(walker, ScoreLines(walker), facts, is_right) < kLeastScore) {
-    return std::nullopt;
-  }
+  const Facts facts = VoteForFacts(walker, is_right);
+  auto find_rows = [&] {
+    return FindRows(walker, facts.GetSize().Rows, [&](int row) { return facts.GetIndicator(row, is_right); });
+  };
+  if (!IsPossible(facts.GetSize()) || find_rows() < kLeastScore) return std::nullopt;
 
   // Now that it is known what all indicators must be, the lines can be laid exactly along the rows.
-  auto measure = [&](const SymbolColumn& column) { return MeasureIndicators(walker, column, facts, is_right); };
+  auto measure = [&](const ChangedColumn& column) { return MeasureIndicators(walker, column, facts, is_right); };
   double score = measure(walker.Column());
   walker.SetColumn(walker.Refine(walker.Column(), measure, score));
-  if (FindRows(walker, ScoreLines(walker), facts, is_right) < kLeastScore) return std::nullopt;
+  if (find_rows() < kLeastScore) return std::nullopt;
   return IndicatorReading{std::move(walker), facts, score};
 }
 
@@ -144,13 +144,13 @@ std::optional<IndicatorReading> FindIndicators(const GrayImage& image, const Gua
   constexpr double kClear = 0.96;
   const bool is_right = guard.Kind == Guard::Stop;
   RowWalker walker(image, guard, is_right);
-  const RowWalker::Measure measure = [&](const SymbolColumn& column) {
+  const RowWalker::Measure measure = [&](const ChangedColumn& column) {
     double sum = 0;
     for (int i = 0; i < kLines; ++i) {
       const double part = (i + 0.5) / kLines;
       const CodewordScores scores =
           walker.ScoreLine(column, walker.FirstLine() + part * (walker.LastLine() - walker.FirstLine()));
-      sum += std::max({scores.FindBestScore(0), scores.FindBestScore(1), scores.FindBestScore(2)});
+      sum += scores.FindBestScore(CodewordScores::kAllClusters);
     }
     return sum / kLines;
   };
@@ -160,8 +160,10 @@ std::optional<IndicatorReading> FindIndicators(const GrayImage& image, const Gua
     ColumnChange Change;
   };
   std::vector<Way> ways;
-  const SymbolColumn straight = walker.Change(walker.Column().GetNext(CodewordScores::kModules),
-                                              {.Width = is_right ? -guard.Growth : guard.Growth});
+  const SymbolColumn straight =
+      walker
+          .Change(walker.Column().GetNext(CodewordScores::kModules), {.Width = is_right ? -guard.Growth : guard.Growth})
+          .Apply();
   for (double drop = -kMostDrop; drop < kMostDrop + kDropStep / 2; drop += kDropStep) {
     Way best{};
     for (double width : {-0.05, 0.0, 0.05}) {
@@ -176,7 +178,7 @@ std::optional<IndicatorReading> FindIndicators(const GrayImage& image, const Gua
   std::optional<IndicatorReading> best;
   for (const Way& way : std::span(ways).first(kMostWays)) {
     double score = way.Score;
-    walker.SetColumn(walker.Refine(walker.Change(straight, way.Change), measure, score));
+    walker.SetColumn(walker.Refine(walker.Change(straight, way.Change).Apply(), measure, score));
     if (score < kLeastScore) continue;
     std::optional<IndicatorReading> reading = ReadIndicators(walker, is_right);
     if (!reading || (best && reading->Score <= best->Score)) continue;
@@ -249,14 +251,9 @@ std::optional<CodewordGrid> ReadPdf417Grid(const GrayImage& image, const GuardTr
   }
 
   // Small errors of the columns have added up; the codewords tell where the rows are now.
-  std::vector<float> likeness;
-  for (const CodewordScores& line : ScoreLines(walker)) {
-    for (int row = 0; row < size.Rows; ++row) {
-      const int column = is_leftward ? 0 : size.Columns - 1;
-      likeness.push_back(line.Get(row % 3, grid.Codewords[row * size.Columns + column].Value));
-    }
-  }
-  const bool are_rows_known = walker.FindRows(likeness, size.Rows).Score > 0;
+  const int last_column = is_leftward ? 0 : size.Columns - 1;
+  const bool are_rows_known =
+      FindRows(walker, size.Rows, [&](int row) { return grid.Codewords[row * size.Columns + last_column].Value; }) > 0;
   for (int end : {0, 1}) {
     const double first = first_ends[end];
     const double last = are_rows_known ? walker.RowEdge(end * size.Rows) : first;

@@ -20,15 +20,14 @@ RowWalker::RowWalker(const GrayImage& image, const GuardTrack& guard, bool is_le
   first_line_ = margin / spacing;
   last_line_ = (margin + height) / spacing;
 
-  std::vector<Vector2> near, way;
+  std::vector<ColumnLine> lines;
   for (int line = 0; line * spacing < height + 2 * margin; ++line) {
     const double down = guard.Top - margin + line * spacing;
     const Vector2 left = guard.At(down, 0);
     const Vector2 right = guard.At(down, guard.Modules());
-    near.push_back(is_leftward ? right : left);
-    way.push_back(is_leftward ? left - right : right - left);
+    lines.push_back(is_leftward ? ColumnLine{right, left - right} : ColumnLine{left, right - left});
   }
-  column_ = SymbolColumn(std::move(near), std::move(way), guard.Modules(), is_leftward);
+  column_ = SymbolColumn(std::move(lines), guard.Modules(), is_leftward);
 }
 
 SymbolColumn RowWalker::Refine(SymbolColumn column, const Measure& measure, double& score) const {
@@ -48,11 +47,11 @@ SymbolColumn RowWalker::Refine(SymbolColumn column, const Measure& measure, doub
       for (double step : {size, -size}) {
         bool has_moved = false;
         for (int i = 0; i < kMostSteps; ++i) {
-          SymbolColumn other = Change(column, way.Times(step));
+          const ChangedColumn other = Change(column, way.Times(step));
           const double other_score = measure(other);
           if (other_score <= score + kLeastGain) break;
           score = other_score;
-          column = std::move(other);
+          column = other.Apply();
           has_moved = true;
         }
         if (has_moved) break;
@@ -142,7 +141,7 @@ void RowWalker::StepToCodewords(std::span<const int> clusters) {
   constexpr double kClear = 0.9;
   constexpr std::array<ColumnChange, 3> kWays = {{{.Width = 0.04}, {.Drop = 0.06}, {.Shift = 0.7}}};
   constexpr int kMostSteps = 6;
-  const Measure measure = [&](const SymbolColumn& column) {
+  const Measure measure = [&](const ChangedColumn& column) {
     return MeasureRows([&](double line, int row) { return ScoreLine(column, line).FindBestScore(clusters[row]); });
   };
   SymbolColumn best = column_.GetNext(CodewordScores::kModules);
@@ -151,17 +150,17 @@ void RowWalker::StepToCodewords(std::span<const int> clusters) {
     if (best_score >= kClear) break;
     const SymbolColumn from = best;
     for (int i = -kMostSteps; i <= kMostSteps; ++i) {
-      SymbolColumn other = Change(from, way.Times(i));
+      const ChangedColumn other = Change(from, way.Times(i));
       const double score = measure(other);
       if (score <= best_score) continue;
       best_score = score;
-      best = std::move(other);
+      best = other.Apply();
     }
   }
   column_ = Refine(std::move(best), measure, best_score);
 }
 
-CodewordScores RowWalker::ScoreLine(const SymbolColumn& column, double line) const {
+CodewordScores RowWalker::ScoreLine(const ChangedColumn& column, double line) const {
   std::array<float, CodewordScores::kSamples> grays;
   column.Sample(image_, line, 0, grays);
   return CodewordScores(grays, blur_);
@@ -170,9 +169,10 @@ CodewordScores RowWalker::ScoreLine(const SymbolColumn& column, double line) con
 CodewordScores RowWalker::ScoreRow(int row) const {
   // Where grays don't mix with those of the neighbours.
   constexpr std::array<double, 5> kParts = {0.22, 0.36, 0.5, 0.64, 0.78};
+  const ChangedColumn column(column_);
   std::array<float, CodewordScores::kSamples> grays, sum{};
   for (double part : kParts) {
-    column_.Sample(image_, RowEdge(row + part), 0, grays);
+    column.Sample(image_, RowEdge(row + part), 0, grays);
     for (size_t i = 0; i < grays.size(); ++i) sum[i] += grays[i] / kParts.size();
   }
   return CodewordScores(sum, blur_);

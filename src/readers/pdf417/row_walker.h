@@ -28,12 +28,12 @@ class RowWalker {
   // Half the height of the guard, in modules.
   double HalfHeight() const { return (last_line_ - first_line_) / 2 * spacing_; }
 
-  SymbolColumn Change(const SymbolColumn& column, const ColumnChange& change) const {
-    return column.Change(change, down_, (first_line_ + last_line_) / 2, (last_line_ - first_line_) / 2);
+  ChangedColumn Change(const SymbolColumn& column, const ColumnChange& change) const {
+    return {column, change, {down_, (first_line_ + last_line_) / 2, (last_line_ - first_line_) / 2}};
   }
 
   // Tells how well a column lies on the picture.
-  using Measure = std::function<double(const SymbolColumn&)>;
+  using Measure = std::function<double(const ChangedColumn&)>;
 
   // Climbs from a column to where `measure` is largest; `score` is its value there, before and after.
   SymbolColumn Refine(SymbolColumn column, const Measure& measure, double& score) const;
@@ -50,26 +50,25 @@ class RowWalker {
   // The row that each line runs through, -1 outside of the symbol: the most likely way from the top to the bottom.
   static std::vector<int> FollowRows(std::span<const float> likeness, int row_count);
 
-  // The mean of `measure(line, row)` over lines near the ends of the rows: they tell most about where rows lie.
+  // The mean of `measure(line, row)`, at most 1 each, over lines near the ends of the rows: they tell most about where
+  // rows lie. `least` as soon as it can't become greater than that.
   template <typename MeasureLine>
-  double MeasureRows(MeasureLine measure) const {
+  double MeasureRows(MeasureLine measure, double least = -1) const {
     constexpr int kMostSampledRows = 12;
     const int step = (row_count_ + kMostSampledRows - 1) / kMostSampledRows;
-    double sum = 0;
-    int count = 0;
+    const int count = 2 * ((row_count_ + step - 1) / step);
+    double missing = 0;  // to the greatest possible sum
     for (int row = 0; row < row_count_; row += step) {
-      for (double part : {0.2, 0.8}) {
-        sum += measure(RowEdge(row + part), row);
-        ++count;
-      }
+      for (double part : {0.2, 0.8}) missing += 1 - measure(RowEdge(row + part), row);
+      if (missing >= (1 - least) * count) return least;
     }
-    return sum / count;
+    return 1 - missing / count;
   }
 
   // Steps to the next column, which holds codewords, those of a row in the cluster with the index `clusters[row]`.
   void StepToCodewords(std::span<const int> clusters);
 
-  CodewordScores ScoreLine(const SymbolColumn& column, double line) const;
+  CodewordScores ScoreLine(const ChangedColumn& column, double line) const;
   // How much a row of the current column looks like each codeword.
   CodewordScores ScoreRow(int row) const;
 

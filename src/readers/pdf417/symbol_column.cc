@@ -7,54 +7,77 @@
 #include "imaging/gray_sampler.h"
 
 namespace tavix {
+namespace {
 
-SymbolColumn::SymbolColumn(std::vector<Vector2> near, std::vector<Vector2> way, int modules, bool is_leftward)
-    : near_(std::move(near)), way_(std::move(way)), expected_way_(way_), modules_(modules), is_leftward_(is_leftward) {}
+// At a place between the lines or beyond them, from the two lines that are nearest.
+template <typename GetLine>
+ColumnLine Interpolate(double line, int lines, GetLine get_line) {
+  const int first = std::clamp(static_cast<int>(std::floor(line)), 0, lines - 2);
+  const ColumnLine before = get_line(first);
+  const ColumnLine behind = get_line(first + 1);
+  const double share = line - first;
+  return {before.Near + share * (behind.Near - before.Near), before.Way + share * (behind.Way - before.Way)};
+}
+
+}  // namespace
+
+SymbolColumn::SymbolColumn(std::vector<ColumnLine> lines, int modules, bool is_leftward)
+    : lines_(std::move(lines)), modules_(modules), is_leftward_(is_leftward) {
+  expected_ways_.reserve(lines_.size());
+  for (const ColumnLine& line : lines_) expected_ways_.push_back(line.Way);
+}
+
+ColumnLine SymbolColumn::GetLine(double line) const {
+  return Interpolate(line, Lines(), [&](int i) { return lines_[i]; });
+}
+
+Vector2 SymbolColumn::Far(double line) const {
+  const ColumnLine place = GetLine(line);
+  return place.Near + place.Way;
+}
 
 SymbolColumn SymbolColumn::GetNext(int modules) const {
   constexpr double kSmall = 0.03;
-  SymbolColumn next = *this;
-  next.modules_ = modules;
-  next.stretch_ = 0;
-  for (int line = 0; line < Lines(); ++line) {
-    next.near_[line] += way_[line];
+  std::vector<ColumnLine> next;
+  next.reserve(lines_.size());
+  for (size_t i = 0; i < lines_.size(); ++i) {
+    const auto& [near, way] = lines_[i];
     // Half of a small change only makes up for errors of the columns before.
-    const Vector2 change = way_[line] - expected_way_[line];
-    const bool is_small = Length(change) < kSmall * Length(way_[line]);
-    next.way_[line] = static_cast<double>(modules) / modules_ * (way_[line] - (is_small ? 0.5 : 0.0) * change);
+    const Vector2 change = way - expected_ways_[i];
+    const bool is_small = Length(change) < kSmall * Length(way);
+    next.push_back({near + way, static_cast<double>(modules) / modules_ * (way - (is_small ? 0.5 : 0.0) * change)});
   }
-  next.expected_way_ = next.way_;
-  return next;
+  return SymbolColumn(std::move(next), modules, is_leftward_);
 }
 
-SymbolColumn SymbolColumn::Change(const ColumnChange& change, Vector2 down, double middle, double half_height) const {
-  SymbolColumn changed = *this;
-  changed.stretch_ = stretch_ + (1 - 1 / (1 + change.Width)) / 2;
-  for (int line = 0; line < Lines(); ++line) {
-    const double height = (line - middle) / half_height;
-    changed.way_[line] = (1 + change.Width + height * change.WidthGrowth) * way_[line] +
-                         modules_ * (change.Drop + height * change.DropGrowth) * down;
-    changed.near_[line] += (change.Shift + height * change.ShiftGrowth) * down;
-  }
+ChangedColumn::ChangedColumn(const SymbolColumn& column, const ColumnChange& change, const ColumnFrame& frame)
+    : column_(column), change_(change), frame_(frame), stretch_(column.stretch_ + (1 - 1 / (1 + change.Width)) / 2) {}
+
+SymbolColumn ChangedColumn::Apply() const {
+  SymbolColumn changed = column_;
+  changed.stretch_ = stretch_;
+  for (int line = 0; line < changed.Lines(); ++line) changed.lines_[line] = GetLine(line);
   return changed;
 }
 
-void SymbolColumn::Sample(const GrayImage& image, double line, double margin, std::span<float> grays) const {
-  const Vector2 near = Near(line);
-  const Vector2 way = Interpolate(way_, line);
-  const double share = margin / modules_;
+ColumnLine ChangedColumn::GetLine(int line) const {
+  const double height = (line - frame_.Middle) / frame_.HalfHeight;
+  const auto& [near, way] = column_.lines_[line];
+  return {near + (change_.Shift + height * change_.ShiftGrowth) * frame_.Down,
+          (1 + change_.Width + height * change_.WidthGrowth) * way +
+              column_.modules_ * (change_.Drop + height * change_.DropGrowth) * frame_.Down};
+}
+
+void ChangedColumn::Sample(const GrayImage& image, double line, double margin, std::span<float> grays) const {
+  const ColumnLine place = Interpolate(line, column_.Lines(), [&](int i) { return GetLine(i); });
+  const double share = margin / column_.modules_;
   const double step = (1 + 2 * share) / static_cast<double>(grays.size());
   for (size_t i = 0; i < grays.size(); ++i) {
     const double from_left = (static_cast<double>(i) + 0.5) * step - share;
-    const double part = is_leftward_ ? 1 - from_left : from_left;
+    const double part = column_.is_leftward_ ? 1 - from_left : from_left;
     // The modules become wider or narrower within the column as they do from column to column.
-    grays[i] = SampleGray(image, near + (part + stretch_ * (part * part - part)) * way);
+    grays[i] = SampleGray(image, place.Near + (part + stretch_ * (part * part - part)) * place.Way);
   }
-}
-
-Vector2 SymbolColumn::Interpolate(const std::vector<Vector2>& places, double line) {
-  const int first = std::clamp(static_cast<int>(std::floor(line)), 0, static_cast<int>(places.size()) - 2);
-  return places[first] + (line - first) * (places[first + 1] - places[first]);
 }
 
 }  // namespace tavix

@@ -34,14 +34,18 @@ void SymbolSearch::Try(const GuardSeed& seed, const ReadSymbol& read_symbol) {
   const double scale = 1 << level;
   const GrayImage& image = levels.Get(level);
   // First the guard of one symbol, then all that stands one above the other: it may be one with a hidden part.
-  double height = 0;
   const double patience = patience_;
+  std::optional<GuardTrack> guard;
   for (double hidden : {2.5, 14.0}) {
-    std::optional<GuardTrack> guard =
-        FollowGuard(image, {seed.Kind, 1 / scale * seed.Left, seed.Along, seed.Module / scale}, hidden, patience_);
-    if (!guard || !CutAtKnownSymbols(*guard, seed.Left, scale)) break;
+    const double height = guard ? guard->Bottom - guard->Top : 0;
+    guard = FollowGuard(image, {seed.Kind, 1 / scale * seed.Left, seed.Along, seed.Module / scale}, hidden,
+                        guard ? &*guard : nullptr, patience_);
+    if (guard && !guard->HasRows && !known) {
+      guards_.push_back({*guard, scale, kMostFailures});
+      return;
+    }
+    if (!guard || !guard->HasRows || !CutAtKnownSymbols(*guard, seed.Left, scale)) break;
     if (guard->Bottom - guard->Top < height + 2 * seed.Module / scale) break;  // the same once more
-    height = guard->Bottom - guard->Top;
     if (read_symbol(image, *guard, scale)) {
       patience_ = patience;
       return;
