@@ -4,17 +4,40 @@
 // A process may end while its threads still draw and scan, and its last functions may call the library, too. Both would
 // crash on tables that are gone. So nothing is destroyed at the end of the process.
 
-#include <unistd.h>
+#include <pthread.h>
+
+#include <new>
+#include <utility>
+
+namespace {
+
+struct ThreadObject {
+  void (*Destroy)(void*);
+  void* Object;
+  ThreadObject* Older;
+};
+
+// Runs when a thread ends, but not when it ends the process.
+void DestroyObjects(void* newest) {
+  for (auto* object = static_cast<ThreadObject*>(newest); object != nullptr;) {
+    object->Destroy(object->Object);
+    delete std::exchange(object, object->Older);
+  }
+}
+
+}  // namespace
 
 extern "C" {
 
-int __cxa_thread_atexit_impl(void (*destroy)(void*), void* object, void* library);
-
 int __cxa_atexit(void (*)(void*), void*, void*) { return 0; }
 
-int __cxa_thread_atexit(void (*destroy)(void*), void* object, void* library) {
-  const bool is_main_thread = gettid() == getpid();
-  return is_main_thread ? 0 : __cxa_thread_atexit_impl(destroy, object, library);
+int __cxa_thread_atexit(void (*destroy)(void*), void* object, void*) {
+  static pthread_key_t key;
+  static const bool has_key = pthread_key_create(&key, DestroyObjects) == 0;
+  if (!has_key) return -1;
+  auto* older = static_cast<ThreadObject*>(pthread_getspecific(key));
+  auto* newest = new (std::nothrow) ThreadObject{destroy, object, older};
+  return newest != nullptr ? pthread_setspecific(key, newest) : -1;
 }
 
 }  // extern "C"

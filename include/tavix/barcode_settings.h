@@ -66,10 +66,10 @@ TAVIX_API TavixHandle BarcodeSettings_CreateBarcodeSettings(char** error);
  *
  * What a symbology cannot hold fails; the message names the character. Where only digits count, white space, dashes,
  * dots, slashes and brackets are left out; Code 39 and Code 93 turn a to z into capitals. Numbers of a fixed length are
- * filled up with zeros on the right or cut, and a wrong check digit of EAN and UPC is replaced; these also take the
- * number with the zeros in front that make it 13 or 14 digits long. EAN14, SCC14, ITF14 and the RSS codes take 13
- * digits for a number without its check digit: one of EAN-13 needs the zero in front. Codabar takes letters at both
- * ends when they are CodabarStartChar and CodabarStopChar.
+ * filled up with zeros on the right or cut, and a wrong check digit of EAN and UPC is replaced; EAN8, EAN13 and UPCA
+ * also take the number with the zeros in front that make it 13 or 14 digits long. EAN14, SCC14, ITF14 and the RSS codes
+ * take 13 digits for a number without its check digit: one of EAN-13 needs the zero in front. Codabar takes letters at
+ * both ends when they are CodabarStartChar and CodabarStopChar.
  *
  * GS1 data for EAN128 and RSSExpanded: (01)09501101530003(10)ABC. EAN128 also takes it without brackets; there the
  * letter f ends an element of variable length, as in 10ABCf2112. Code128 takes such a text for GS1 data when it begins
@@ -94,7 +94,7 @@ TAVIX_API int32_t BarcodeSettings_get_ResolutionType(TavixHandle settings, char*
 TAVIX_API void BarcodeSettings_set_ResolutionType(TavixHandle settings, int32_t value, char** error);
 
 /* X: the width of the narrowest bar or of a module. It becomes a whole number of pixels, the nearest one, so at 203
- * dots an inch 0.25 mm are 2 pixels and 0.3 mm also. Y: the height of a row in PDF417, at least 2 X. XYRatio: the width
+ * dots an inch 0.25 mm are 2 pixels and 0.3 mm also. Y: the height of a row in PDF417, at least X. XYRatio: the width
  * that the codewords of a PDF417 symbol take, divided by their height, for a Y of three times X and a ColumnCount of 0;
  * 0 gives one column, 3 a usual shape. BarHeight: for linear codes. WideNarrowRatio: a wide bar divided by a narrow
  * one, in whole modules; below 1.5 both are alike and tell nothing. For codes on letters the posts prescribe X and

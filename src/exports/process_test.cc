@@ -5,6 +5,7 @@
 
 #include <cstdlib>
 #include <string>
+#include <thread>
 
 #include "exports/call_test_helpers.h"
 #include "tavix/bar_code_generator.h"
@@ -43,6 +44,7 @@ TEST(Process, DrawsAndScansUntilItsVeryEnd) {
     std::exit(1);
   };
   EXPECT_EXIT(end(), ::testing::ExitedWithCode(0), "");
+  EXPECT_EXIT(std::thread(end).join(), ::testing::ExitedWithCode(0), "");  // any thread may end the process
 }
 
 }  // namespace

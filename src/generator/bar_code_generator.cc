@@ -80,7 +80,8 @@ void BarCodeGenerator::FillContext() {
   if (context.Data.empty()) throw BarcodeException("Data is empty: there is nothing to draw.");
   // Bytes of another encoding have become U+FFFD, and what they meant is lost.
   if (context.Data.find(u'\uFFFD') != context.Data.npos) {
-    throw BarcodeException("Data is no valid UTF-8: '" + Utf16ToUtf8(context.Data) + "'.");
+    throw BarcodeException("Data holds U+FFFD, which stands for bytes that are no valid UTF-8: '" +
+                           Utf16ToUtf8(context.Data) + "'.");
   }
   context.Data2D = Trim(settings.GetData2D()).empty() ? u"" : settings.GetData2D().substr(0, kMaxData2DLength);
   context.SupData = settings.SupData;

@@ -348,8 +348,8 @@ TEST(BarCodeGenerator, RowsOfPdf417AreHighEnoughToBeRead) {
     const Box symbol = FindColor(Generate(settings), kBlack);
     return symbol.Bottom - symbol.Top + 1;
   };
-  EXPECT_EQ(height(2), height(8));
-  EXPECT_EQ(height(12), height(8) / 2 * 3);
+  EXPECT_EQ(height(2), height(4));
+  EXPECT_EQ(height(12), 3 * height(4));
 }
 
 // Scanners find the end of a symbol by the space behind it.
@@ -541,8 +541,8 @@ TEST(BarCodeGenerator, LargeLabelsKeepTheirSize) {
     EXPECT_NEAR(static_cast<float>(bars.Left), 60 * dpi / 25.4f, 1) << dpi;
 
     settings->AutoResize = 0;
-    settings->ImageWidth = 500;
-    EXPECT_NEAR(static_cast<float>(Generate(settings).Width()), 500 * dpi / 25.4f, 1) << dpi;
+    settings->ImageWidth = 400;
+    EXPECT_NEAR(static_cast<float>(Generate(settings).Width()), 400 * dpi / 25.4f, 1) << dpi;
   }
 }
 
@@ -656,14 +656,14 @@ TEST(BarCodeGenerator, TextsAreWhole) {
   }
 }
 
-// What matrix symbols show is Data2D when the caller has set it, else what the symbology makes of the data.
-TEST(BarCodeGenerator, SeparatorsOfGs1DataAreNotShown) {
+// Also for GS1 data, whose separators are typed as letters.
+TEST(BarCodeGenerator, MatrixSymbolsShowData2DOrData) {
   auto settings = Settings();
   settings->Type = BarCodeType::DataMatrix;
   settings->ShowText = 1;
   settings->Data = u"\u00E810A\u00E812";
   const std::vector<uint8_t> picture = BarCodeGenerator(settings).GenerateImageBytes();
-  settings->Data2D = u"10A12";
+  settings->Data2D = settings->Data;
   EXPECT_EQ(picture, BarCodeGenerator(settings).GenerateImageBytes());
   settings->Data2D = u"10A13";
   EXPECT_NE(picture, BarCodeGenerator(settings).GenerateImageBytes());

@@ -233,6 +233,8 @@ canvas::Bitmap RenderToSize(const GeneratorContext& settings, const EncodedSymbo
     if (drawn_width == tried) continue;
     tried = drawn_width;
     lay_out(module_width);
+    // Matrix symbols are read beside a text, too: they keep it off only where there is room.
+    if (IsTwoDimensional(settings.SymbologyFlag) && !trial.FitsInto(size)) trial.QuietZone = 0;
     if (trial.FitsInto(size)) return Draw(settings, symbol, shape, trial, size);
   }
 

@@ -17,12 +17,12 @@ namespace {
 constexpr float kMaxFontSize = 7499;
 
 // Lengths of the settings that are out of all proportion are drawn at 999 pixels, image sides at 9999. Of the gaps
-// beside the bars, exactly 1000 still counts. Above 96 dots an inch the limits grow with the resolution: bars of 50 mm
-// are usual, and have 1181 pixels at 600 dots an inch.
+// beside the bars, exactly 1000 still counts. Above 96 dots an inch the limits of lengths grow with the resolution:
+// bars of 50 mm are usual, and have 1181 pixels at 600 dots an inch.
 float LimitScale(float dpi) { return std::max(dpi / 96, 1.0f); }
 float LimitLength(float pixels, float scale) { return pixels >= 1000 * scale ? 999 * scale : pixels; }
 float LimitGap(float pixels, float scale) { return pixels > 1000 * scale ? 999 * scale : pixels; }
-float LimitSide(float pixels, float scale) { return pixels >= 10000 * scale ? 9999 * scale : pixels; }
+float LimitSide(float pixels) { return pixels >= 10000 ? 9999 : pixels; }
 
 float LengthX(const GeneratorContext& settings, float value) {
   return LimitLength(settings.PixelsX(value), LimitScale(settings.Resolution.DpiX));
@@ -101,7 +101,7 @@ void PlaceSymbol(const GeneratorContext& settings, const EncodedSymbol& symbol, 
   }
   layout.ImageWidth = settings.AutoResize
                           ? 2 * layout.BorderWidthX + layout.LeftMargin + layout.SymbolSize.Width + layout.RightMargin
-                          : LimitSide(settings.PixelsX(settings.ImageWidth), LimitScale(settings.Resolution.DpiX));
+                          : LimitSide(settings.PixelsX(settings.ImageWidth));
   const float inner_width = layout.ImageWidth - 2 * layout.BorderWidthX;
 
   // The text stands above or below the bars; both ways its band belongs to the symbol. Between guards it needs none.
@@ -117,7 +117,7 @@ void PlaceSymbol(const GeneratorContext& settings, const EncodedSymbol& symbol, 
     layout.ImageHeight = 2 * layout.BorderWidthY + layout.TopMargin + layout.SymbolSize.Height + layout.BottomMargin;
     layout.SymbolOrigin = {layout.BorderWidthX + layout.LeftMargin, layout.BorderWidthY + layout.TopMargin};
   } else {
-    layout.ImageHeight = LimitSide(settings.PixelsY(settings.ImageHeight), LimitScale(settings.Resolution.DpiY));
+    layout.ImageHeight = LimitSide(settings.PixelsY(settings.ImageHeight));
     layout.SymbolOrigin = {(layout.ImageWidth - layout.SymbolSize.Width) / 2,
                            (layout.ImageHeight - layout.SymbolSize.Height) / 2};
   }
@@ -200,7 +200,7 @@ void RequireRoom(const GeneratorContext& settings, const char* setting, float dp
                       UnitConverter::FromPixels(unit, dpi, side) + ' ' + UnitConverter::GetName(unit) +
                       ", but this barcode needs " + UnitConverter::FromPixels(unit, dpi, std::ceil(needed)) + ' ' +
                       UnitConverter::GetName(unit);
-  if (needed > LimitSide(needed, LimitScale(dpi))) fault += ", more than a fixed image can have";
+  if (needed > LimitSide(needed)) fault += ", more than a fixed image can have";
   throw BarcodeException(fault + '.');
 }
 

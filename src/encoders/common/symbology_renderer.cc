@@ -56,8 +56,7 @@ EncodedSymbol SymbologyRenderer::EncodeAll() {
   symbol.Pattern = Encode(context_.Data);
   if (symbol.Pattern.empty()) throw InvalidData("the data gives no bars");
 
-  const bool shows_data2d =
-      IsTwoDimensional(context_.SymbologyFlag) && !context_.Data2D.empty() && context_.Data2D != context_.Data;
+  const bool shows_data2d = IsTwoDimensional(context_.SymbologyFlag) && !context_.Data2D.empty();
   symbol.Text = shows_data2d ? context_.Data2D : GetTextWithChecksum();
   symbol.LogoModules = logo_modules_;
   if (FindSymbology(context_.SymbologyFlag).Has(kTakesAddOn)) {

@@ -35,12 +35,7 @@ std::string DataMatrixEncoder::Encode(const std::u16string& text) {
   const bool is_gs1 =
       bytes.size() > 1 && bytes[0] == kTypedFnc1 && IsDigit(bytes[1]) &&
       std::ranges::all_of(bytes, [](char16_t character) { return IsAscii(character) || character == kTypedFnc1; });
-  if (is_gs1) {
-    std::u16string shown = bytes;
-    std::erase(shown, kTypedFnc1);
-    SetText(std::move(shown));
-    std::ranges::replace(bytes, kTypedFnc1, kFnc1);
-  }
+  if (is_gs1) std::ranges::replace(bytes, kTypedFnc1, kFnc1);
   return EncodeCodewords(bytes);
 }
 

@@ -15,7 +15,7 @@ class DataMatrixEncoder : public SymbologyRenderer {
   explicit DataMatrixEncoder(GeneratorContext context);
 
   // A text that begins with the character 232, the codeword of FNC1, and a digit, and is plain ASCII otherwise, is GS1
-  // data: there each 232 is FNC1, and not shown.
+  // data: there each 232 is FNC1.
   std::string Encode(const std::u16string& text) override;
 
  protected:

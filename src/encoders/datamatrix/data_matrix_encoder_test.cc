@@ -10,7 +10,6 @@
 #include "base/function_characters.h"
 #include "base/reed_solomon_decoder.h"
 #include "base/utf.h"
-#include "encoders/common/encoder_test_helpers.h"
 #include "encoders/datamatrix/gs1_data_matrix_symbology.h"
 #include "symbology/data_matrix_sizes.h"
 #include "symbology/symbol_test_helpers.h"
@@ -219,7 +218,6 @@ TEST(DataMatrix, WritesTheExpectedCodewords) {
   };
   for (const Case& c : cases) EXPECT_EQ(PlainReader(Draw(c.Text)).ReadData(), c.Data) << c.Data[1];
   EXPECT_EQ(PlainReader(Draw(u"A", 26, 26)).ReadData()[27], 254);
-  EXPECT_EQ(ShownText<DataMatrixEncoder>(u"\u00E810A\u00E812"), u"10A12");
 }
 
 TEST(DataMatrix, WritesOtherTextAsBytes) {

@@ -71,7 +71,7 @@ std::string SwissPostParcelSymbology::Encode(const std::u16string& text) {
   }
   if (!digits.starts_with(kSwissPostLongPrefix)) {
     digits.insert(0, kSwissPostLongPrefix);
-    if (digits.size() > kLongLength) {
+    if (digits.size() > kLongLength + 1) {
       throw InvalidData("a parcel number of 18 digits begins with " + Utf16ToUtf8(kSwissPostLongPrefix) + ": '" +
                         Utf16ToUtf8(text) + "'");
     }

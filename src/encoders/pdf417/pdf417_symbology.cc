@@ -116,7 +116,7 @@ std::string Pdf417Symbology::ToPattern(const std::vector<int>& codewords, Grid g
 
 void Pdf417Symbology::MeasureBars(const GeneratorContext& settings, LayoutRecord& layout) const {
   // Scan lines are never quite level: in lower rows none would stay inside one.
-  const int min_height = SaturateRound(settings.SquareHeight(2 * layout.ModuleWidth));
+  const int min_height = SaturateRound(settings.SquareHeight(layout.ModuleWidth));
   layout.BarHeight = std::max(Saturate(settings.PixelsY(settings.Y)), min_height);
 }
 
