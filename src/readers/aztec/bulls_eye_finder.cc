@@ -3,10 +3,15 @@
 #include <algorithm>
 #include <cmath>
 #include <initializer_list>
+#include <limits>
 #include <optional>
+#include <utility>
+#include <vector>
 
+#include "imaging/geometry.h"
 #include "imaging/gray_sampler.h"
 #include "readers/aztec/bulls_eye_sight.h"
+#include "readers/common/place_index.h"
 
 namespace tavix {
 namespace {
@@ -72,30 +77,64 @@ bool IsLighterInTheMiddle(const GrayImage& image, const Sighting& sighting) {
   return difference >= kLeastDifference && difference >= kLeastShare * (sample_ring(2) - around);
 }
 
-bool Overlap(const BullsEye& bulls_eye, Vector2 place) {
-  const auto& [center, across, down] = bulls_eye.Pattern;
-  // Most of the thousands on a wallpaper lie far above, which no root is needed to see.
-  const double greatest_size = (std::abs(across.X) + std::abs(across.Y) + std::abs(down.X) + std::abs(down.Y)) / 2;
-  return std::abs(place.Y - center.Y) < 4 * greatest_size &&
-         Length(place - center) < 4 * bulls_eye.Pattern.ModuleSize();
-}
-
-// Whether the place belongs to one that is seen so well that nothing better can come.
-bool IsSettled(const std::vector<BullsEye>& all, Vector2 place) {
-  constexpr int kFewWrong = 6;
-  // Mostly it is one of the last, which was seen a row or two before.
-  return std::any_of(all.rbegin(), all.rend(),
-                     [&](const BullsEye& known) { return known.WrongModules <= kFewWrong && Overlap(known, place); });
-}
-
-// Rings that are seen a ring too far to one side look much like the right ones: of those that overlap, the best stays.
-void AddIfBetter(std::vector<BullsEye>& found, const BullsEye& bulls_eye) {
-  for (const BullsEye& known : found) {
-    if (Overlap(known, bulls_eye.Pattern.Center) && known.WrongModules <= bulls_eye.WrongModules) return;
+// Bull's-eyes by where they lie: a picture may hold thousands.
+class BullsEyeIndex {
+ public:
+  explicit BullsEyeIndex(const std::vector<BullsEye>& known = {}) {
+    for (const BullsEye& bulls_eye : known) Add(bulls_eye);
   }
-  std::erase_if(found, [&](const BullsEye& known) { return Overlap(known, bulls_eye.Pattern.Center); });
-  found.push_back(bulls_eye);
-}
+
+  size_t Count() const { return bulls_eyes_.size(); }
+
+  // Whether the place belongs to one that is seen so well that nothing better can come.
+  bool IsSettled(Vector2 place) const {
+    constexpr int kFewWrong = 6;
+    bool is_settled = false;
+    VisitOverlapping(place, [&](size_t i) { is_settled = is_settled || bulls_eyes_[i].WrongModules <= kFewWrong; });
+    return is_settled;
+  }
+
+  // Rings that are seen a ring too far to one side look much like the right ones: of those that overlap, the best
+  // stays.
+  void AddIfBetter(const BullsEye& bulls_eye) {
+    const Vector2 center = bulls_eye.Pattern.Center;
+    int least = kReplaced;  // wrong modules of those that are known
+    VisitOverlapping(center, [&](size_t i) { least = std::min(least, bulls_eyes_[i].WrongModules); });
+    if (least <= bulls_eye.WrongModules) return;
+    VisitOverlapping(center, [&](size_t i) { bulls_eyes_[i].WrongModules = kReplaced; });
+    Add(bulls_eye);
+  }
+
+  // Those that stayed, in the order in which they were found.
+  std::vector<BullsEye> Take() {
+    std::erase_if(bulls_eyes_, [](const BullsEye& bulls_eye) { return bulls_eye.WrongModules == kReplaced; });
+    return std::move(bulls_eyes_);
+  }
+
+ private:
+  static constexpr int kReplaced = std::numeric_limits<int>::max();
+  static constexpr double kReach = 4;  // modules from the center
+
+  void Add(const BullsEye& bulls_eye) {
+    const Vector2 center = bulls_eye.Pattern.Center;
+    const double reach = kReach * bulls_eye.Pattern.ModuleSize();
+    const auto corner = [&](double side) { return Geometry::ToPoint(ToPointF(center + side * Vector2{reach, reach})); };
+    places_.Add({corner(-1), corner(1)});
+    bulls_eyes_.push_back(bulls_eye);
+  }
+
+  // Calls visit(i) for each that a place belongs to.
+  template <typename Visit>
+  void VisitOverlapping(Vector2 place, Visit visit) const {
+    places_.VisitAround(Geometry::ToPoint(ToPointF(place)), [&](size_t i) {
+      const FinderPattern& pattern = bulls_eyes_[i].Pattern;
+      if (Length(place - pattern.Center) < kReach * pattern.ModuleSize()) visit(i);
+    });
+  }
+
+  std::vector<BullsEye> bulls_eyes_;
+  PlaceIndex places_;
+};
 
 }  // namespace
 
@@ -122,10 +161,11 @@ std::vector<BullsEye> FindBullsEyes(const ImagePyramid& levels, int level, const
   constexpr size_t kMost = 50'000;  // more is a wallpaper
   std::vector<int32_t> edge_places;
   RowSights sights;
-  std::vector<BullsEye> found;
-  for (int y = 0; y < dark.Height() && found.size() + known.size() < kMost; y += row_step) {
+  const BullsEyeIndex earlier(known);
+  BullsEyeIndex found;
+  for (int y = 0; y < dark.Height() && found.Count() + known.size() < kMost; y += row_step) {
     const double room = kLeastRoom / (level + 1) + (y + kRowsAhead) * dark.Width() / kPixelsPerFailure +
-                        kFailuresPerFind * static_cast<double>(found.size());
+                        kFailuresPerFind * static_cast<double>(found.Count());
     const bool is_crowded = failures > room;
     if (failures > kMostCrowded * room) continue;
     const std::span<const int32_t> edges = dark.FindEdges(y, edge_places);
@@ -134,7 +174,7 @@ std::vector<BullsEye> FindBullsEyes(const ImagePyramid& levels, int level, const
       const CrossSection row = sights.Get(i);
       failures += kCloserLook;
       const std::optional<Sighting> sighting = LookCloser(dark, row, y, least_hidden, is_crowded ? 7 : 6);
-      if (!sighting || IsSettled(known, sighting->Center) || IsSettled(found, sighting->Center)) continue;
+      if (!sighting || earlier.IsSettled(sighting->Center) || found.IsSettled(sighting->Center)) continue;
       // A hidden core looks like the ring around it.
       const bool is_run_light = i % 2 == 1;
       const bool is_light_on_dark = is_run_light != (row.What == Sight::OnlyRings);
@@ -143,13 +183,13 @@ std::vector<BullsEye> FindBullsEyes(const ImagePyramid& levels, int level, const
       const std::optional<BullsEye> bulls_eye =
           MeasureBullsEye(image, sighting->Center, 1.6 * sighting->ModuleLength, is_light_on_dark);
       if (bulls_eye) {
-        AddIfBetter(found, *bulls_eye);
+        found.AddIfBetter(*bulls_eye);
       } else {
         ++failures;
       }
     }
   }
-  return found;
+  return found.Take();
 }
 
 }  // namespace tavix

@@ -18,7 +18,7 @@ void PlaceIndex::Add(std::vector<Point> corners) {
 
 std::optional<size_t> PlaceIndex::FindAround(Point point) const {
   std::optional<size_t> first;
-  VisitLarger(PointBounds(std::span(&point, 1)), [&](size_t figure) {
+  VisitAround(point, [&](size_t figure) {
     if ((!first || figure < *first) && Geometry::PointInPolygon(point, figures_[figure])) first = figure;
   });
   return first;

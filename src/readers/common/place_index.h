@@ -25,6 +25,12 @@ class PlaceIndex {
   // The first figure that was added around a point.
   std::optional<size_t> FindAround(Point point) const;
 
+  // Calls visit(figure) for all figures whose bounds hold a point, and for some that lie near.
+  template <typename Visit>
+  void VisitAround(Point point, Visit visit) const {
+    VisitLarger(PointBounds(std::span(&point, 1)), visit);
+  }
+
   // For each figure, calls visit(figure, other) for all others whose bounds touch its own, and for some that lie near.
   // Each two meet once or several times, in any order.
   template <typename Visit>
