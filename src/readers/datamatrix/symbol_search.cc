@@ -12,6 +12,7 @@
 #include "readers/common/attempt.h"
 #include "readers/common/known_symbols.h"
 #include "readers/common/module_sampler.h"
+#include "readers/datamatrix/cut_out_symbol.h"
 #include "readers/datamatrix/data_matrix_symbol_decoder.h"
 #include "readers/datamatrix/edge_glance.h"
 #include "readers/datamatrix/legacy_symbol_decoder.h"
@@ -312,37 +313,11 @@ class SymbolSearch {
   double patience_ = 0;
 };
 
-// Whether a picture was cut out along the sides of a symbol: then the outer edges of its solid lines are missing.
-bool IsCutOut(const ScanContext& context) {
-  constexpr double kLeastShare = 0.95;  // of dark pixels in a solid line
-  constexpr int kLeastTurns = 7;        // of dark and light on the timed sides
-  const GrayImage& image = context.Gray();
-  if (image.IsEmpty()) return false;
-  const int threshold = context.GetRectThreshold(context.GetBounds());
-  struct Side {
-    bool IsSolid;
-    bool IsTimed;
-  };
-  auto look = [&](int count, auto gray_at) {
-    int dark = 0;
-    int turns = 0;
-    for (int i = 0; i < count; ++i) {
-      dark += gray_at(i) < threshold;
-      turns += i > 0 && (gray_at(i) < threshold) != (gray_at(i - 1) < threshold);
-    }
-    return Side{dark >= kLeastShare * count, turns >= kLeastTurns};
-  };
-  auto fit = [](Side a, Side b) { return (a.IsSolid && b.IsTimed) || (a.IsTimed && b.IsSolid); };
-  auto look_at_row = [&](int y) { return look(image.Width, [&](int x) { return image.Row(y)[x]; }); };
-  auto look_at_column = [&](int x) { return look(image.Height, [&](int y) { return image.Row(y)[x]; }); };
-  return fit(look_at_row(0), look_at_row(image.Height - 1)) && fit(look_at_column(0), look_at_column(image.Width - 1));
-}
-
 }  // namespace
 
 std::vector<DataMatrixSymbol> ReadDataMatrixSymbols(const ScanContext& context) {
   std::vector<DataMatrixSymbol> symbols = SymbolSearch(context).Run();
-  if (!symbols.empty() || !IsCutOut(context)) return symbols;
+  if (!symbols.empty() || !IsCutOutSymbol(context.Gray())) return symbols;
   constexpr int kQuietZone = 8;  // pixels
   const ScanContext framed({GrayImageOps::AddBorder(context.Gray(), kQuietZone, 255)}, context.GetReadTypeMask(),
                            context.GetSettings());
