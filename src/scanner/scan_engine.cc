@@ -53,7 +53,7 @@ std::vector<ScanResult> ScanPicture(ScanImage image, BarCodeReadType types) {
   ScanContext context(std::move(image), types);
   RunReaders(context);
   std::vector<ScanResult>& results = context.GetResults();
-  constexpr int kModule = 3;  // pixels, as readers want them
+  constexpr int kModule = 2;  // pixels, as readers want them at least
   if (results.empty() && enlargement == 1 && HasSinglePixels(context.Gray())) {
     return ScanPicture(Enlarge(context, kModule), types);
   }

@@ -11,9 +11,9 @@ namespace tavix {
 // the symbol adds nothing, and blur leaves the maximum where it is.
 //
 // `place_of(x, y)` tells where a place of the symbol lies, in modules from its top left corner. The modules of the
-// columns and rows from `first` to `end` - 1 count.
+// columns and rows from `first` to `end` - 1 count, in large symbols not all of them: each `step` one.
 template <typename PlaceOf>
-double MeasureGridFit(const GrayImage& image, Point first, Point end, PlaceOf place_of) {
+double MeasureGridFit(const GrayImage& image, Point first, Point end, PlaceOf place_of, int step = 2) {
   auto measure_line = [](int first_module, int end_module, auto gray_at) {
     double fit = 0;
     float before = gray_at(first_module - 0.25);
@@ -26,10 +26,10 @@ double MeasureGridFit(const GrayImage& image, Point first, Point end, PlaceOf pl
     return fit;
   };
   double fit = 0;
-  for (int row = first.Y; row < end.Y; row += 2) {
+  for (int row = first.Y; row < end.Y; row += step) {
     fit += measure_line(first.X, end.X, [&](double x) { return SampleGray(image, place_of(x, row + 0.5)); });
   }
-  for (int column = first.X; column < end.X; column += 2) {
+  for (int column = first.X; column < end.X; column += step) {
     fit += measure_line(first.Y, end.Y, [&](double y) { return SampleGray(image, place_of(column + 0.5, y)); });
   }
   return fit;

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <functional>
 #include <random>
 
@@ -167,6 +168,23 @@ TEST(DataMatrixReader, ReadsSymbolsThatTouchSomethingDark) {
     }
     EXPECT_THAT(ReadTexts(TakePhotograph(label, {.ModuleSize = 4, .Noise = 3})), ElementsAre("LOT 4711-A"))
         << "side " << &is_dark - kSides;
+  }
+}
+
+TEST(DataMatrixReader, AnUnreadableSymbolHidesNoOther) {
+  constexpr int kGap = 4;
+  DrawnSymbol clean = DrawDataMatrix(Spell("Shelf 12"));
+  std::mt19937 random(1);
+  for (int side : {20, 36}) {
+    const DataMatrixSize& size = *FindDataMatrixSize(side, side);
+    std::vector<int> codewords;
+    for (int i = 0; i < size.TotalCodewords(); ++i) codewords.push_back(static_cast<int>(random() % 256));
+    DrawnSymbol unreadable = DrawCodewords(size, codewords);
+    const int width = side + kGap + clean.Width;
+    DrawnSymbol both{width, side, std::vector<uint8_t>(width * side)};
+    for (int y = 0; y < side; ++y) std::copy_n(&unreadable.At(0, y), side, &both.At(0, y));
+    for (int y = 0; y < clean.Height; ++y) std::copy_n(&clean.At(0, y), clean.Width, &both.At(side + kGap, y));
+    EXPECT_THAT(ReadTexts(TakePhotograph(both, {.ModuleSize = 3})), ElementsAre("Shelf 12")) << side;
   }
 }
 

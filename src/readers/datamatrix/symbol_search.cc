@@ -105,7 +105,7 @@ class SymbolSearch {
       const GrayImage& image = levels_.Get(level);
       std::vector<StraightEdge> edges = FindSteepEdges(image, levels_.GetDark(level), kLeastLength);
       longest_edges_.push_back(PickLongest(edges));
-      SearchPromisingEdges({image, GetScale(level)}, std::move(edges), GetPatience(image), FindSolidCorners);
+      SearchPromisingEdges({image, GetScale(level)}, edges, GetPatience(image), FindSolidCorners);
     }
     if (symbols_.empty()) SearchDottedSymbols();
     if (symbols_.empty()) SearchTouchingSymbols();
@@ -159,7 +159,7 @@ class SymbolSearch {
       SearchPromisingEdges({blurred, GetScale(level)}, edges, kShortPatience, find_light_corners);
       invert();
       for (StraightEdge& edge : edges) std::swap(edge.Start, edge.End);
-      SearchPromisingEdges({blurred, GetScale(level)}, std::move(edges), kShortPatience, find_light_corners);
+      SearchPromisingEdges({blurred, GetScale(level)}, edges, kShortPatience, find_light_corners);
     }
   }
 
@@ -280,7 +280,7 @@ class SymbolSearch {
     // Each step takes about as long as a look at so many modules.
     constexpr int kCostOfOutline = 100;
     constexpr int kCostOfSizes = 1000;
-    constexpr int kLooksAtGrid = 100;
+    constexpr int kLooksAtGrid = 3;
     constexpr double kLeastBent = 30;  // pixels; in smaller symbols a bend moves no module by half of its width
     patience_ -= kCostOfOutline;
     const std::optional<SymbolOutline> outline = FindSymbolOutline(picture.Image, corner);
@@ -292,7 +292,6 @@ class SymbolSearch {
         std::optional<std::u16string> text = ReadGrid(picture.Image, grid, corner.Color);
         if (!text) {
           patience_ -= kLooksAtGrid * grid.Columns() * grid.Rows();
-          if (patience_ < 0) return std::nullopt;
           continue;
         }
         const double right = grid.Columns();
