@@ -19,14 +19,15 @@ class ScannerExports : public ::testing::Test {
  protected:
   ~ScannerExports() override { std::filesystem::remove(path_); }
 
-  // Modules of 4 pixels with margins of 40 around them.
-  static std::string Draw(int32_t type, const char* text) {
+  // With margins of 40 pixels.
+  static std::string Draw(int32_t type, const char* text, float module = 4) {
     const TavixHandle settings = BarcodeSettings_CreateBarcodeSettings(NoError());
     BarcodeSettings_set_Type(settings, type, NoError());
     BarcodeSettings_set_Data(settings, text, NoError());
     BarcodeSettings_set_ShowText(settings, false, NoError());
     BarcodeSettings_set_Unit(settings, 2, NoError());  // pixels
-    BarcodeSettings_set_X(settings, 4, NoError());
+    BarcodeSettings_set_X(settings, module, NoError());
+    BarcodeSettings_set_Y(settings, 3 * module, NoError());
     BarcodeSettings_set_BarHeight(settings, 60, NoError());
     for (auto* set_margin : {BarcodeSettings_set_LeftMargin, BarcodeSettings_set_TopMargin,
                              BarcodeSettings_set_RightMargin, BarcodeSettings_set_BottomMargin}) {
@@ -96,6 +97,13 @@ TEST_F(ScannerExports, GiveTypeAndCornersOfABarcode) {
   infos = BarcodeScanner_ScanInfo(Save(Draw(BarCodeType_EAN13, "4006381333931")), NoError());
   ASSERT_EQ(infos.count, 1);
   EXPECT_EQ(Take(BarcodeInfo_checkSum(infos.slots[0], NoError())), "1");
+}
+
+// As they are drawn for a screen when X is small.
+TEST_F(ScannerExports, ReadModulesOfSinglePixels) {
+  for (int32_t type : {BarCodeType_DataMatrix, BarCodeType_Aztec, BarCodeType_Pdf417, BarCodeType_QRCode}) {
+    EXPECT_THAT(Scan(Draw(type, "Hello", 1), type), ElementsAre("Hello")) << type;
+  }
 }
 
 TEST_F(ScannerExports, TellNoBarcodeFromNoPicture) {

@@ -20,11 +20,11 @@ int DivideRounded(int value, int divisor) {
 }
 
 // Whether a picture was drawn by a program with modules of single pixels: it is small, most of its pixels have one of
-// two grays, and many differ from both their neighbours. No camera sees anything like it.
+// two grays, and some differ from both their neighbours. No camera sees anything like it.
 bool HasSinglePixels(const GrayImage& picture) {
   constexpr size_t kMostPixels = 100'000;
-  constexpr double kLeastClear = 0.75;    // the others are edges of letters
-  constexpr double kLeastSingles = 0.02;  // a symbol alone has an eighth
+  constexpr double kLeastClear = 0.75;   // the others are edges of letters
+  constexpr size_t kFewestSingles = 20;  // of the smallest symbol
   const size_t size = picture.Pixels.size();
   if (picture.IsEmpty() || size > kMostPixels) return false;
   std::array<size_t, 256> counts{};
@@ -36,7 +36,14 @@ bool HasSinglePixels(const GrayImage& picture) {
     const uint8_t gray = picture.Pixels[i];
     singles += gray != picture.Pixels[i - 1] && gray != picture.Pixels[i + 1];
   }
-  return static_cast<double>(singles) >= kLeastSingles * static_cast<double>(size);
+  return singles >= kFewestSingles;
+}
+
+// Those of the types that are not read with modules of single pixels.
+BarCodeReadType GetFineTypes(BarCodeReadType types) {
+  using enum BarCodeReadType;
+  constexpr BarCodeReadType kFine = DataMatrix | Aztec | Pdf417 | MacroPdf417 | MicroPdf417;
+  return types & (types == AllSupportedTypes ? kFine : kFine | GS1DataMatrix);
 }
 
 ScanImage Enlarge(const ScanContext& context, int factor) {
@@ -53,9 +60,10 @@ std::vector<ScanResult> ScanPicture(ScanImage image, BarCodeReadType types) {
   ScanContext context(std::move(image), types);
   RunReaders(context);
   std::vector<ScanResult>& results = context.GetResults();
-  constexpr int kModule = 2;  // pixels, as readers want them at least
-  if (results.empty() && enlargement == 1 && HasSinglePixels(context.Gray())) {
-    return ScanPicture(Enlarge(context, kModule), types);
+  if (const BarCodeReadType fine = GetFineTypes(types);
+      results.empty() && enlargement == 1 && fine != BarCodeReadType::None && HasSinglePixels(context.Gray())) {
+    constexpr int kModule = 2;  // pixels, as readers want them at least
+    return ScanPicture(Enlarge(context, kModule), fine);
   }
   for (ScanResult& result : results) {
     // Callers know the picture at its own size.

@@ -75,7 +75,7 @@ bool SymbolGrid::Refine(const GrayImage& image, Ink color) {
   constexpr double kLeastTiming = 0.3;
   const Vector2 column = 0.5 / columns_ * (corners_[1] - corners_[0] + corners_[2] - corners_[3]);
   const Vector2 row = 0.5 / rows_ * (corners_[3] - corners_[0] + corners_[2] - corners_[1]);
-  constexpr int kMostLines = 12;
+  constexpr int kMostLines = 8;
   const int step = std::max(2, std::max(columns_, rows_) / kMostLines);
   auto measure = [&] {
     return MeasureGridFit(
