@@ -99,17 +99,24 @@ void AztecReader::Run(ScanContext& context) {
       pattern = {0.5 * pattern.Center, 0.5 * pattern.Across, 0.5 * pattern.Down};
     }
     const GrayImage& image = levels.Get(level);
-    for (const BullsEye& bulls_eye : FindBullsEyes(levels, level, known)) {
-      known.push_back(bulls_eye);
-      if (context.IsTimeUp()) break;
-      std::optional<DecodedAztec> symbol;
-      Attempt([&] { symbol = Decode(image, bulls_eye, patience); });
-      if (!symbol) continue;
-      ++patience;
-      for (Vector2& corner : symbol->Corners) corner = (1 << level) * corner;
-      ScanResult result(std::move(symbol->Text), BarCodeReadType::Aztec);
-      result.SetCorners(symbol->Corners);
-      context.GetResults().push_back(std::move(result));
+    for (bool may_be_more = true; may_be_more;) {
+      const std::vector<BullsEye> found = FindBullsEyes(levels, level, known);
+      size_t read = 0;
+      for (const BullsEye& bulls_eye : found) {
+        known.push_back(bulls_eye);
+        if (context.IsTimeUp()) return;
+        std::optional<DecodedAztec> symbol;
+        Attempt([&] { symbol = Decode(image, bulls_eye, patience); });
+        if (!symbol) continue;
+        ++read;
+        ++patience;
+        for (Vector2& corner : symbol->Corners) corner = (1 << level) * corner;
+        ScanResult result(std::move(symbol->Text), BarCodeReadType::Aztec);
+        result.SetCorners(symbol->Corners);
+        context.GetResults().push_back(std::move(result));
+      }
+      // Where so many were found, most of them must be symbols for the others to be worth the time.
+      may_be_more = found.size() >= kMostBullsEyes && 2 * read > found.size();
     }
   }
 }

@@ -1,7 +1,6 @@
 #include "readers/aztec/aztec_symbol_decoder.h"
 
 #include <algorithm>
-#include <bit>
 #include <cmath>
 #include <cstdint>
 #include <cstdlib>
@@ -143,6 +142,14 @@ BitStream UnstuffBits(const std::vector<int>& codewords, int count, int codeword
   return BitStream(BitPacking::PackToBytes(bits), static_cast<int>(bits.size()));
 }
 
+// std::popcount, which is a call into a library where the compiler may not count on a new processor.
+int CountOnes(uint64_t bits) {
+  bits -= bits >> 1 & 0x5555555555555555;
+  bits = (bits & 0x3333333333333333) + (bits >> 2 & 0x3333333333333333);
+  bits = (bits + (bits >> 4)) & 0x0F0F0F0F0F0F0F0F;
+  return static_cast<int>(bits * 0x0101010101010101 >> 56);
+}
+
 }  // namespace
 
 // The modules are compared with all that there can be: so the marks and the message help each other, and more damage is
@@ -163,9 +170,9 @@ std::optional<AztecHeader> ReadAztecHeader(const ModuleMatrix& middle) {
   for (int quarters = 0; quarters < 4; ++quarters) {
     const uint64_t seen = ReadCore(Middle(middle, quarters), is_compact);
     for (size_t group = 0; group < cores.size(); group += kGroup) {
-      if (std::popcount((seen ^ cores[group]) >> group_bits) >= least) continue;
+      if (CountOnes((seen ^ cores[group]) >> group_bits) >= least) continue;
       for (size_t i = group; i < group + kGroup; ++i) {
-        const int wrong = std::popcount(seen ^ cores[i]);
+        const int wrong = CountOnes(seen ^ cores[i]);
         if (wrong >= least) continue;
         least = wrong;
         value = static_cast<int>(i);

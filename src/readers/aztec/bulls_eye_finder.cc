@@ -84,7 +84,7 @@ class BullsEyeIndex {
     for (const BullsEye& bulls_eye : known) Add(bulls_eye);
   }
 
-  size_t Count() const { return bulls_eyes_.size(); }
+  size_t Count() const { return bulls_eyes_.size() - replaced_; }
 
   // Whether the place belongs to one that is seen so well that nothing better can come.
   bool IsSettled(Vector2 place) const {
@@ -101,7 +101,9 @@ class BullsEyeIndex {
     int least = kReplaced;  // wrong modules of those that are known
     VisitOverlapping(center, [&](size_t i) { least = std::min(least, bulls_eyes_[i].WrongModules); });
     if (least <= bulls_eye.WrongModules) return;
-    VisitOverlapping(center, [&](size_t i) { bulls_eyes_[i].WrongModules = kReplaced; });
+    VisitOverlapping(center, [&](size_t i) {
+      if (std::exchange(bulls_eyes_[i].WrongModules, kReplaced) != kReplaced) ++replaced_;
+    });
     Add(bulls_eye);
   }
 
@@ -133,6 +135,7 @@ class BullsEyeIndex {
   }
 
   std::vector<BullsEye> bulls_eyes_;
+  size_t replaced_ = 0;  // of them
   PlaceIndex places_;
 };
 
@@ -158,12 +161,11 @@ std::vector<BullsEye> FindBullsEyes(const ImagePyramid& levels, int level, const
   constexpr double kMostCrowded = 3;
   constexpr double kCloserLook = 0.01;  // as a share of what it takes to measure one
   double failures = 0;
-  constexpr size_t kMost = 50'000;  // more is a wallpaper
   std::vector<int32_t> edge_places;
   RowSights sights;
   const BullsEyeIndex earlier(known);
   BullsEyeIndex found;
-  for (int y = 0; y < dark.Height() && found.Count() + known.size() < kMost; y += row_step) {
+  for (int y = 0; y < dark.Height() && found.Count() < kMostBullsEyes; y += row_step) {
     const double room = kLeastRoom / (level + 1) + (y + kRowsAhead) * dark.Width() / kPixelsPerFailure +
                         kFailuresPerFind * static_cast<double>(found.Count());
     const bool is_crowded = failures > room;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <vector>
 
 #include "imaging/image_pyramid.h"
@@ -13,6 +14,9 @@ namespace tavix {
 // Any straight line through the middle crosses runs of equal length, however the symbol lies: rows are searched for
 // these, and what shows them along other lines too is measured. A reflection may hide the core or one side: what is
 // left is enough, too.
+//
+// Gives no more than kMostBullsEyes at a time, the upper ones: more may be a wallpaper.
+constexpr size_t kMostBullsEyes = 3000;
 std::vector<BullsEye> FindBullsEyes(const ImagePyramid& levels, int level, const std::vector<BullsEye>& known);
 
 }  // namespace tavix

@@ -1,7 +1,6 @@
 #include "readers/linear/code16k_rows.h"
 
 #include <algorithm>
-#include <cstddef>
 #include <limits>
 #include <optional>
 #include <span>
