@@ -98,8 +98,7 @@ void SortIntoLines(std::span<DataMatrixSymbol> symbols) {
 
 class SymbolSearch {
  public:
-  explicit SymbolSearch(const ScanContext& context)
-      : context_(context), levels_(context.Levels()), others_(context), rest_(2 * GetPatience(levels_.Get(0))) {}
+  explicit SymbolSearch(const ScanContext& context) : context_(context), levels_(context.Levels()), others_(context) {}
 
   std::vector<DataMatrixSymbol> Run() {
     for (int level = 0; level < levels_.Count(); ++level) {
@@ -215,8 +214,7 @@ class SymbolSearch {
   // symbols would take forever.
   template <typename FindCorners>
   void SearchEdges(const Picture& picture, std::vector<StraightEdge> edges, double patience, FindCorners find_corners) {
-    patience_ = std::min(patience, rest_);
-    const double start = patience_;
+    patience_ = patience;
     auto get_middle = [&](const StraightEdge& edge) { return 0.5 * picture.Scale * (edge.Start + edge.End); };
     others_.PutLast(edges, get_middle);
     const size_t known = symbols_.size();
@@ -260,7 +258,6 @@ class SymbolSearch {
       const SolidCorner& corner = square;
       if (!is_read(middle)) Attempt([&] { read(corner); });
     }
-    if (symbols_.size() == known) rest_ -= start - patience_;
     SortIntoLines(std::span(symbols_).subspan(known));
   }
 
@@ -313,7 +310,6 @@ class SymbolSearch {
   std::vector<std::vector<StraightEdge>> longest_edges_;  // steep ones, for each level
   std::vector<DataMatrixSymbol> symbols_;
   double patience_ = 0;
-  double rest_;  // for all searches that are still to come
 };
 
 }  // namespace
