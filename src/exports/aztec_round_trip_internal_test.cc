@@ -65,6 +65,14 @@ TEST(AztecRoundTrip, SymbolsOfAllSizesAreReadAtAnyAngle) {
   }
 }
 
+// Some have data that looks like the outer rings of larger symbols.
+TEST(AztecRoundTrip, EveryLetterAloneIsRead) {
+  for (char16_t letter = u'!'; letter <= u'~'; ++letter) {
+    const std::u16string text(1, letter);
+    EXPECT_THAT(ReadTexts(TakePhotograph(Draw(text, -1), {.ModuleSize = 3})), ElementsAre(text));
+  }
+}
+
 // As on a screen at night.
 DrawnSymbol InvertOnDarkGround(const DrawnSymbol& symbol) {
   constexpr int kMargin = 4;

@@ -92,7 +92,9 @@ std::optional<DecodedAztec> Decode(const GrayImage& image, const BullsEye& bulls
 void AztecReader::Run(ScanContext& context) {
   const ImagePyramid& levels = context.Levels();
   std::vector<BullsEye> known;  // in pixels of the current level
-  int patience = 40;
+  constexpr size_t kMostPatience = 40;
+  constexpr size_t kPixelsPerLook = 1000;
+  int patience = static_cast<int>(std::min(kMostPatience, 5 + context.Gray().Pixels.size() / kPixelsPerLook));
   for (int level = 0; level < levels.Count() && !context.IsTimeUp(); ++level) {
     for (BullsEye& bulls_eye : known) {
       FinderPattern& pattern = bulls_eye.Pattern;

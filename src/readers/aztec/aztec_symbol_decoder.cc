@@ -64,9 +64,9 @@ uint64_t ReadCore(const Middle& middle, bool is_compact) {
   return bits;
 }
 
-// Full symbols have two more rings around the bull's-eye, a light one and a dark one.
-bool HasOuterRings(const ModuleMatrix& modules) {
-  constexpr int kMostWrong = 22;  // of 88
+// Full symbols have two more rings around the bull's-eye, a light one and a dark one. How many of their 88 modules are
+// wrong.
+int CountWrongInOuterRings(const ModuleMatrix& modules) {
   const Middle middle(modules, 0);
   int wrong = 0;
   for (int radius : {5, 6}) {
@@ -76,7 +76,7 @@ bool HasOuterRings(const ModuleMatrix& modules) {
       }
     }
   }
-  return wrong <= kMostWrong;
+  return wrong;
 }
 
 // All that the middle of a symbol can say, as ReadCore gives it for undamaged ones.
@@ -150,14 +150,11 @@ int CountOnes(uint64_t bits) {
   return static_cast<int>(bits * 0x0101010101010101 >> 56);
 }
 
-}  // namespace
-
 // The modules are compared with all that there can be: so the marks and the message help each other, and more damage is
 // mended than by the message's check codewords alone.
-std::optional<AztecHeader> ReadAztecHeader(const ModuleMatrix& middle) {
+std::optional<AztecHeader> ReadHeader(const ModuleMatrix& middle, bool is_compact) {
   constexpr int kMostWrong = 6;  // modules; chance alone does hardly worse than with more
   constexpr size_t kGroup = 256;
-  const bool is_compact = !HasOuterRings(middle);
   static const std::vector<uint64_t> compact_cores = MakeCores(true);
   static const std::vector<uint64_t> full_cores = MakeCores(false);
   const std::vector<uint64_t>& cores = is_compact ? compact_cores : full_cores;
@@ -185,6 +182,16 @@ std::optional<AztecHeader> ReadAztecHeader(const ModuleMatrix& middle) {
   const int count_bits = is_compact ? 6 : 11;
   const AztecFormat format = {is_compact, (value >> count_bits) + 1};
   return AztecHeader{format, (value & ((1 << count_bits) - 1)) + 1, turns, evidence};
+}
+
+}  // namespace
+
+std::optional<AztecHeader> ReadAztecHeader(const ModuleMatrix& middle) {
+  constexpr int kMostWrong = 22;
+  constexpr int kFewWrong = 16;  // the data of a small symbol may look like rings, but not so much
+  const int wrong = CountWrongInOuterRings(middle);
+  std::optional<AztecHeader> header = ReadHeader(middle, wrong > kMostWrong);
+  return header || wrong > kMostWrong || wrong <= kFewWrong ? header : ReadHeader(middle, true);
 }
 
 std::optional<std::u16string> DecodeAztecSymbol(const ModuleMatrix& modules, const AztecHeader& header) {

@@ -154,19 +154,24 @@ std::vector<BullsEye> FindBullsEyes(const ImagePyramid& levels, int level, const
 
   // Noise looks like rings everywhere. What was looked at in vain is counted, and where it is more than there is room
   // for symbols, only clear ones count; where it is much more, rows are left out.
-  constexpr double kLeastRoom = 400;  // less on further levels: there is no room for many large symbols
+  constexpr double kLeastRoom = 60;
+  constexpr double kEnoughRoom = 400;
+  constexpr double kPixelsPerSight = 250;
   constexpr double kPixelsPerFailure = 5000;
   constexpr double kRowsAhead = 40;       // the first rows of a strip of thousands of symbols cross all of them
   constexpr double kFailuresPerFind = 5;  // in the rows above and below its core
   constexpr double kMostCrowded = 3;
   constexpr double kCloserLook = 0.01;  // as a share of what it takes to measure one
+  // Less in small pictures and on further levels: there is no room for many large symbols.
+  const double least_room =
+      std::clamp(dark.Width() * dark.Height() / kPixelsPerSight, kLeastRoom, kEnoughRoom) / (level + 1);
   double failures = 0;
   std::vector<int32_t> edge_places;
   RowSights sights;
   const BullsEyeIndex earlier(known);
   BullsEyeIndex found;
   for (int y = 0; y < dark.Height() && found.Count() < kMostBullsEyes; y += row_step) {
-    const double room = kLeastRoom / (level + 1) + (y + kRowsAhead) * dark.Width() / kPixelsPerFailure +
+    const double room = least_room + (y + kRowsAhead) * dark.Width() / kPixelsPerFailure +
                         kFailuresPerFind * static_cast<double>(found.Count());
     const bool is_crowded = failures > room;
     if (failures > kMostCrowded * room) continue;

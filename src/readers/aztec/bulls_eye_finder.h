@@ -16,7 +16,7 @@ namespace tavix {
 // left is enough, too.
 //
 // Gives no more than kMostBullsEyes at a time, the upper ones: more may be a wallpaper.
-constexpr size_t kMostBullsEyes = 3000;
+constexpr size_t kMostBullsEyes = 2500;
 std::vector<BullsEye> FindBullsEyes(const ImagePyramid& levels, int level, const std::vector<BullsEye>& known);
 
 }  // namespace tavix

@@ -39,10 +39,34 @@ bool HasFinderPattern(const ModuleMatrix& modules) {
   return count >= share * 2 * (modules.Width + modules.Height);
 }
 
+FloatImage SampleGrid(const GrayImage& image, const SymbolGrid& grid) {
+  return SampleModules(image, grid.Columns(), grid.Rows(), [&](double x, double y) { return grid.At(x, y); });
+}
+
+// Nets, dots and tiles have the sides of a symbol, too, but most of their rows or columns are like those two before. In
+// a symbol hardly any are.
+bool IsRegular(const ModuleMatrix& modules) {
+  constexpr int kStep = 2;
+  constexpr double kAlike = 0.9;  // of the modules
+  auto count_alike = [&](int lines, int length, auto is_dark) {
+    int alike = 0;
+    for (int line = kStep; line < lines; ++line) {
+      int equal = 0;
+      for (int i = 0; i < length; ++i) equal += is_dark(line, i) == is_dark(line - kStep, i);
+      alike += equal >= kAlike * length;
+    }
+    return alike;
+  };
+  const int rows =
+      count_alike(modules.Height, modules.Width, [&](int row, int column) { return modules.Row(row)[column]; });
+  const int columns =
+      count_alike(modules.Width, modules.Height, [&](int column, int row) { return modules.Row(row)[column]; });
+  return 2 * rows > modules.Height || 2 * columns > modules.Width;
+}
+
 std::optional<std::u16string> DecodeGrid(const GrayImage& image, const SymbolGrid& grid, Ink color,
                                          std::span<const ModuleFlaw> flaws) {
-  FloatImage grays =
-      SampleModules(image, grid.Columns(), grid.Rows(), [&](double x, double y) { return grid.At(x, y); });
+  FloatImage grays = SampleGrid(image, grid);
   if (color == Ink::Light) {
     for (float& gray : grays.Pixels) gray = 255 - gray;
   }
@@ -59,7 +83,7 @@ std::optional<std::u16string> DecodeGrid(const GrayImage& image, const SymbolGri
 // Most symbols are clean and need no more than one look.
 std::optional<std::u16string> ReadGrid(const GrayImage& image, SymbolGrid& grid, Ink color) {
   std::optional<std::u16string> text = DecodeGrid(image, grid, color, std::span(kModuleFlaws).first(1));
-  if (text) return text;
+  if (text || IsRegular(SeparateModules(SampleGrid(image, grid), kModuleFlaws[0]))) return text;
   const SymbolGrid start = grid;
   if (grid.Refine(image, color)) return DecodeGrid(image, grid, color, kModuleFlaws);
   grid = start;
