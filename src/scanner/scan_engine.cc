@@ -39,10 +39,13 @@ bool HasSinglePixels(const GrayImage& picture) {
   return singles >= kFewestSingles;
 }
 
-// Those of the types that are not read with modules of single pixels.
-BarCodeReadType GetFineTypes(BarCodeReadType types) {
+// Those of the types that are not read with modules of single pixels, but may be as large as the picture then.
+BarCodeReadType GetFineTypes(BarCodeReadType types, const GrayImage& picture) {
   using enum BarCodeReadType;
-  constexpr BarCodeReadType kFine = DataMatrix | Aztec | Pdf417 | MacroPdf417 | MicroPdf417;
+  constexpr size_t kLargestSquare = 25'000;  // pixels
+  constexpr BarCodeReadType kOblong = Pdf417 | MacroPdf417 | MicroPdf417;
+  if (picture.Pixels.size() > kLargestSquare) return types & kOblong;
+  constexpr BarCodeReadType kFine = kOblong | DataMatrix | Aztec;
   return types & (types == AllSupportedTypes ? kFine : kFine | GS1DataMatrix);
 }
 
@@ -60,7 +63,7 @@ std::vector<ScanResult> ScanPicture(ScanImage image, BarCodeReadType types) {
   ScanContext context(std::move(image), types);
   RunReaders(context);
   std::vector<ScanResult>& results = context.GetResults();
-  if (const BarCodeReadType fine = GetFineTypes(types);
+  if (const BarCodeReadType fine = GetFineTypes(types, context.Gray());
       results.empty() && enlargement == 1 && fine != BarCodeReadType::None && HasSinglePixels(context.Gray())) {
     constexpr int kModule = 2;  // pixels, as readers want them at least
     return ScanPicture(Enlarge(context, kModule), fine);
