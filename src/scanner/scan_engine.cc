@@ -39,7 +39,7 @@ bool HasSinglePixels(const GrayImage& picture) {
   return singles >= kFewestSingles;
 }
 
-// Those of the types that are not read with modules of single pixels, but may be as large as the picture then.
+// Those of the types that need more than a pixel a module; square symbols only where one may fill the picture.
 BarCodeReadType GetFineTypes(BarCodeReadType types, const GrayImage& picture) {
   using enum BarCodeReadType;
   constexpr size_t kLargestSquare = 25'000;  // pixels

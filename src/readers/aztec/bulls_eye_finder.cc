@@ -164,7 +164,7 @@ std::vector<BullsEye> FindBullsEyes(const ImagePyramid& levels, int level, const
   constexpr double kCloserLook = 0.01;  // as a share of what it takes to measure one
   // Less in small pictures and on further levels: there is no room for many large symbols.
   const double least_room =
-      std::clamp(dark.Width() * dark.Height() / kPixelsPerSight, kLeastRoom, kEnoughRoom) / (level + 1);
+      std::clamp(1.0 * dark.Width() * dark.Height() / kPixelsPerSight, kLeastRoom, kEnoughRoom) / (level + 1);
   double failures = 0;
   std::vector<int32_t> edge_places;
   RowSights sights;
