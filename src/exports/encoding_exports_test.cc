@@ -31,6 +31,8 @@ TEST_F(EncodingExports, ConvertByTheirTables) {
   };
   for (const Case& c : {Case{1252, "é€", "\xE9\x80"},
                         {437, "é\x1A\x7F", "\x82\x1A\x7F"},
+                        {865, "µ", "\xE6"},
+                        {852, "¬", "\xAA"},
                         {850, "Ð", "\xD1"},
                         {1251, "Ж", "\xC6"},
                         {28592, "ą", "\xB1"},

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <array>
-#include <vector>
 
 #include "imaging/gray_image.h"
 #include "imaging/projective_transform.h"
@@ -22,15 +21,11 @@ class AztecGrid {
   // The same for paper around a bottle, whose columns lie closer and closer together to both sides; when it stands
   // `upright` in the symbol, else the rows.
   void FitBottle(const GrayImage& image, int radius, bool upright);
-  // Lets the grid follow paper that is bent in any way: a net of places is fitted one by one.
-  void FitNet(const GrayImage& image, int radius);
 
   // In modules from the center of the symbol.
-  Vector2 At(double x, double y) const { return OnSurface(x, y) + OffsetAt(x, y); }
+  Vector2 At(double x, double y) const;
 
  private:
-  Vector2 OnSurface(double x, double y) const;
-  Vector2 OffsetAt(double x, double y) const;
   void Fit(const GrayImage& image, int radius, bool is_bent);
   // The corners of the square from -edge to edge.
   std::array<Vector2, 4> FindCorners(double edge) const;
@@ -40,10 +35,6 @@ class AztecGrid {
   // A module x lies at x - bend * x * x * x on the plane.
   Vector2 bend_;
   ProjectiveTransform plane_;
-  // How far the modules lie beside that, at the knots of a net around the center: as many on either side of it, row by
-  // row.
-  int knots_ = -1;  // on either side of the center; -1 without a net
-  std::vector<Vector2> offsets_;
 };
 
 }  // namespace tavix
