@@ -64,10 +64,6 @@ class ScanContext {
 
   // The readers of the requested linear types. When it is empty there is no use in looking for scan lines.
   ReaderSet& GetReaderSet() { return readers_; }
-  // Whether linear readers also try the rows that they combine from several readings of a line: the second, more
-  // expensive pass over the lines.
-  bool GetRowCombination() const { return row_combination_; }
-  void SetRowCombination(bool on) { row_combination_ = on; }
 
   // Stages append what they find.
   std::vector<ScanResult>& GetResults() { return results_; }
@@ -80,7 +76,6 @@ class ScanContext {
   ScanSettings settings_;
   std::optional<std::chrono::steady_clock::time_point> deadline_;
   ReaderSet readers_;
-  bool row_combination_ = false;
   std::vector<ScanResult> results_;
 };
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "base/rectangle.h"
 #include "imaging/geometry.h"
 #include "imaging/quadrilateral.h"
 
@@ -23,16 +22,5 @@ struct Placement {
 };
 
 inline const Placement kWholePicture;
-
-inline Quadrilateral GetCorners(const Rectangle& area) {
-  int right = area.Right() - 1;
-  int bottom = area.Bottom() - 1;
-  return {{area.X, area.Y}, {right, area.Y}, {area.X, bottom}, {right, bottom}};
-}
-
-inline Point GetCenter(const Rectangle& area) { return {area.X + area.Width / 2, area.Y + area.Height / 2}; }
-inline Point GetCenter(const Quadrilateral& corners) {
-  return {(corners.TopLeft.X + corners.BottomRight.X) / 2, (corners.TopLeft.Y + corners.BottomRight.Y) / 2};
-}
 
 }  // namespace tavix
