@@ -86,7 +86,8 @@
 extern "C" {
 #endif
 
-/* The texts of all barcodes. */
+/* The texts of all barcodes, in reading order: rows from the top down, each from left to right. The add-on of an EAN or
+ * UPC symbol follows right behind it, however the picture lies. */
 TAVIX_API IntPtrArray BarcodeScanner_Scan(const char* path, int32_t type, char** error);
 TAVIX_API IntPtrArray BarcodeScanner_ScanF(const char* path, char** error);
 TAVIX_API IntPtrArray BarcodeScanner_ScanFI(const char* path, uint8_t include_check_sum, char** error);
@@ -95,7 +96,7 @@ TAVIX_API IntPtrArray BarcodeScanner_ScanS(TavixHandle stream, char** error);
 TAVIX_API IntPtrArray BarcodeScanner_ScanSI(TavixHandle stream, uint8_t include_check_sum, char** error);
 TAVIX_API IntPtrArray BarcodeScanner_ScanSBI(TavixHandle stream, int32_t type, uint8_t include_check_sum, char** error);
 
-/* The text of one barcode; empty when there is none. */
+/* The text of the first of them; empty when there is none. */
 TAVIX_API char* BarcodeScanner_ScanOne(const char* path, char** error);
 TAVIX_API char* BarcodeScanner_ScanOneFI(const char* path, uint8_t include_check_sum, char** error);
 TAVIX_API char* BarcodeScanner_ScanOneFBI(const char* path, int32_t type, uint8_t include_check_sum, char** error);
@@ -103,7 +104,7 @@ TAVIX_API char* BarcodeScanner_ScanOneS(TavixHandle stream, char** error);
 TAVIX_API char* BarcodeScanner_ScanOneSI(TavixHandle stream, uint8_t include_check_sum, char** error);
 TAVIX_API char* BarcodeScanner_ScanOneSBI(TavixHandle stream, int32_t type, uint8_t include_check_sum, char** error);
 
-/* Handles of all barcodes, for the functions below. Type 0 looks for all types. */
+/* Handles of all barcodes in the same order, for the functions below. Type 0 looks for all types. */
 TAVIX_API IntPtrArray BarcodeScanner_ScanInfo(const char* path, char** error);
 TAVIX_API IntPtrArray BarcodeScanner_ScanInfoFB(const char* path, int32_t type, char** error);
 

@@ -15,6 +15,7 @@
 #include "readers/common/settle_pairs.h"
 #include "scanner/piece_merger.h"
 #include "scanner/quad_overlap.h"
+#include "scanner/reading_order.h"
 #include "symbology/symbologies.h"
 
 namespace tavix {
@@ -253,6 +254,7 @@ void PostProcessResults(ScanContext& context) {
   ResolveOverlaps(results);
   ExtendEdges(results, context);
   MergePieces(results, context);
+  SortForReading(results);
 }
 
 }  // namespace tavix

@@ -81,7 +81,7 @@ TEST(PostProcessResults, DropsReadingsThatOthersExplain) {
       {"a neighbour of two that overlap",
        {{Codabar, u"1234", {0, 0, 100, 50}},
         {Code93Standard, u"ABC", {95, 10, 100, 60}},
-        {Code39Standard, u"DEF", {40, 52, 40, 20}}},
+        {Code39Standard, u"DEF", {140, 52, 40, 20}}},
        {u"1234", u"DEF"}},
       {"short matrix texts", {{QR, u"A", kAbove, 0}, {DataMatrix, u"B", kBelow, 0}}, {u"A", u"B"}},
       {"an empty QR code", {{QR, u""}, {Code128, u"", kBelow}}, {u""}},
@@ -121,7 +121,7 @@ TEST(PostProcessResults, KeepsResultsWhoseCornersAreUnknownOrFarOutside) {
   std::vector<Point> corners = context.GetResults()[2].Points;
   PostProcessResults(context);
   ASSERT_EQ(context.GetResults().size(), 3u);
-  EXPECT_EQ(context.GetResults()[2].Points, corners);
+  EXPECT_EQ(context.GetResults()[0].Points, corners);  // the only one with a place comes first
 }
 
 // Four bars from row 20 to row 79, and what a reader found when it crossed them at row 50.

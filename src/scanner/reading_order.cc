@@ -1,0 +1,134 @@
+#include "scanner/reading_order.h"
+
+#include <algorithm>
+#include <array>
+#include <cstddef>
+#include <limits>
+#include <map>
+#include <optional>
+#include <utility>
+
+#include "imaging/vector2.h"
+
+namespace tavix {
+namespace {
+
+using enum BarCodeReadType;
+constexpr BarCodeReadType kTypesWithAddOns = EAN8 | EAN13 | ISBN | ISSN | ISMN | UPCA | UPCE;
+
+// The upright rectangle around a result; `Index` is its place in the list.
+struct Place {
+  size_t Index;
+  double Left, Right, Top, Bottom;
+
+  double Middle() const { return (Left + Right) / 2; }
+  double Height() const { return Bottom - Top; }
+};
+
+Place FindPlace(const std::vector<ScanResult>& results, size_t index) {
+  const std::vector<Point>& corners = results[index].Points;
+  const auto [left, right] = std::ranges::minmax(corners, {}, &Point::X);
+  const auto [top, bottom] = std::ranges::minmax(corners, {}, &Point::Y);
+  return {index, 1.0 * left.X, 1.0 * right.X, 1.0 * top.Y, 1.0 * bottom.Y};
+}
+
+bool StandInOneRow(const Place& a, const Place& b) {
+  constexpr double kLeastShare = 0.3;  // of the lower height: pages may lie 10 degrees aslant
+  return std::min(a.Bottom, b.Bottom) - std::max(a.Top, b.Top) >= kLeastShare * std::min(a.Height(), b.Height());
+}
+
+// Takes the next place to the right (`way` 1) or to the left (-1) of `place` in its row out of `places`. Where several
+// lie below one another, it is the upper one: the others make up the next row.
+std::optional<Place> TakeNeighbor(std::vector<Place>& places, const Place& place, int way) {
+  auto next = places.end();
+  for (auto other = places.begin(); other != places.end(); ++other) {
+    if (way * (other->Middle() - place.Middle()) < 0 || !StandInOneRow(place, *other)) continue;
+    if (next == places.end()) {
+      next = other;
+    } else if (other->Left < next->Right && next->Left < other->Right) {
+      if (other->Top < next->Top) next = other;
+    } else if (way * (other->Middle() - next->Middle()) < 0) {
+      next = other;
+    }
+  }
+  if (next == places.end()) return std::nullopt;
+  const Place neighbor = *next;
+  places.erase(next);
+  return neighbor;
+}
+
+// The indexes of the places, row by row. Each row grows from its highest place to both sides, from one neighbour to the
+// next, so that it may climb or fall by more than its height.
+std::vector<size_t> ReadRows(std::vector<Place> places) {
+  std::ranges::stable_sort(places, {}, [](const Place& place) { return place.Top + place.Bottom; });
+  std::vector<size_t> order;
+  while (!places.empty()) {
+    const Place first = places.front();
+    places.erase(places.begin());
+    const size_t row = order.size();
+    for (std::optional<Place> place = first; (place = TakeNeighbor(places, *place, -1));) order.push_back(place->Index);
+    std::reverse(order.begin() + static_cast<ptrdiff_t>(row), order.end());
+    for (std::optional<Place> place = first; place; place = TakeNeighbor(places, *place, 1)) {
+      order.push_back(place->Index);
+    }
+  }
+  return order;
+}
+
+std::array<Vector2, 4> FindSideMiddles(const ScanResult& result) {
+  std::array<Vector2, 4> middles;
+  for (size_t i = 0; i < 4; ++i) {
+    const Point a = result.Points[i];
+    const Point b = result.Points[(i + 1) % 4];
+    middles[i] = {(1.0 * a.X + b.X) / 2, (1.0 * a.Y + b.Y) / 2};
+  }
+  return middles;
+}
+
+// The symbol that an add-on belongs to: the one whose side is nearest to one of its own.
+std::optional<size_t> FindMainSymbol(const std::vector<ScanResult>& results, const ScanResult& add_on) {
+  std::optional<size_t> main;
+  double nearest = std::numeric_limits<double>::max();
+  for (size_t i = 0; i < results.size(); ++i) {
+    if (!HasAny(results[i].ReadType, kTypesWithAddOns) || !results[i].HasFourCorners()) continue;
+    for (Vector2 side : FindSideMiddles(results[i])) {
+      for (Vector2 other : FindSideMiddles(add_on)) {
+        const double distance = Length(side - other);
+        if (distance >= nearest) continue;
+        nearest = distance;
+        main = i;
+      }
+    }
+  }
+  return main;
+}
+
+}  // namespace
+
+void SortForReading(std::vector<ScanResult>& results) {
+  std::vector<Place> places;
+  std::vector<size_t> unplaced;
+  std::multimap<size_t, size_t> add_ons;  // by the symbol that they belong to
+  for (size_t i = 0; i < results.size(); ++i) {
+    if (!results[i].HasFourCorners()) {
+      unplaced.push_back(i);
+    } else if (const std::optional<size_t> main =
+                   results[i].ReadType == Supplement ? FindMainSymbol(results, results[i]) : std::nullopt) {
+      add_ons.emplace(*main, i);
+    } else {
+      places.push_back(FindPlace(results, i));
+    }
+  }
+
+  std::vector<ScanResult> sorted;
+  sorted.reserve(results.size());
+  for (size_t i : ReadRows(std::move(places))) {
+    sorted.push_back(std::move(results[i]));
+    const auto [first, last] = add_ons.equal_range(i);
+    for (auto add_on = first; add_on != last; ++add_on) sorted.push_back(std::move(results[add_on->second]));
+  }
+  for (size_t i : unplaced) sorted.push_back(std::move(results[i]));
+  results = std::move(sorted);
+}
+
+}  // namespace tavix

@@ -1,0 +1,97 @@
+#include "scanner/reading_order.h"
+
+#include <gmock/gmock.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+#include <string>
+
+namespace tavix {
+namespace {
+
+using enum BarCodeReadType;
+
+struct Label {
+  std::u16string Text;
+  Rectangle Place;
+  BarCodeReadType Type = Code128;
+};
+
+// The texts of the labels in reading order, when the page is seen turned clockwise. The corners of linear symbols are
+// named as they lie in the picture.
+std::u16string Read(const std::vector<Label>& labels, double degrees = 0, double size = 1) {
+  const double angle = degrees * 3.14159265358979 / 180;
+  std::vector<ScanResult> results;
+  for (const Label& label : labels) {
+    ScanResult result(label.Text, label.Type);
+    const Rectangle& box = label.Place;
+    for (Point corner :
+         {Point{box.X, box.Y}, {box.Right(), box.Y}, {box.Right(), box.Bottom()}, {box.X, box.Bottom()}}) {
+      const double x = std::cos(angle) * corner.X - std::sin(angle) * corner.Y;
+      const double y = std::sin(angle) * corner.X + std::cos(angle) * corner.Y;
+      result.Points.push_back(
+          {static_cast<int32_t>(std::lround(size * x)), static_cast<int32_t>(std::lround(size * y))});
+    }
+    const auto top_left = std::ranges::min_element(result.Points, {}, [](Point corner) { return corner.X + corner.Y; });
+    std::ranges::rotate(result.Points, top_left);
+    results.push_back(std::move(result));
+  }
+  SortForReading(results);
+  std::u16string texts;
+  for (const ScanResult& result : results) texts += result.GetText();
+  return texts;
+}
+
+TEST(SortForReading, GoesAlongRowsFromTheTopDown) {
+  std::vector<Label> page;
+  for (int place : {7, 2, 11, 0, 5, 9, 4, 1, 10, 3, 8, 6}) {  // four in a row, not quite level
+    const int column = place % 4;
+    page.push_back({std::u16string(1, static_cast<char16_t>(u'a' + place)),
+                    {300 * column, 120 * (place / 4) + 7 * (column % 2), 220, 60}});
+  }
+  for (double degrees : {0, 8, -8}) {  // the last of a row lies as high as the first of the next one, or the last one
+    EXPECT_EQ(Read(page, degrees), u"abcdefghijkl") << degrees;
+    EXPECT_EQ(Read(page, degrees, 0.25), u"abcdefghijkl") << degrees;
+  }
+  EXPECT_EQ(Read(page, 180), u"lkjihgfedcba");
+}
+
+TEST(SortForReading, TakesWhatStandsBesideSomethingTallFromTheTopDown) {
+  const std::vector<Label> label = {{u"d", {0, 400, 300, 50}},
+                                    {u"c", {195, 150, 110, 50}},
+                                    {u"a",
+                                     {
+                                         0,
+                                         0,
+                                         180,
+                                         180,
+                                     },
+                                     QR},
+                                    {u"b", {200, 10, 120, 50}}};
+  EXPECT_EQ(Read(label), u"abcd");
+}
+
+TEST(SortForReading, KeepsAddOnsBehindTheirSymbols) {
+  const std::vector<Label> shelf = {{u"1", {0, 0, 95, 70}, EAN13},
+                                    {u"2", {150, 0, 95, 70}, UPCA},
+                                    {u"+", {104, 10, 20, 60}, Supplement},
+                                    {u"-", {254, 10, 20, 60}, Supplement},
+                                    {u"3", {0, 100, 95, 70}, EAN13}};
+  EXPECT_EQ(Read(shelf), u"1+2-3");
+  EXPECT_EQ(Read(shelf, 90), u"31+2-");
+  EXPECT_EQ(Read(shelf, 180), u"32-1+");
+  EXPECT_EQ(Read(shelf, 270), u"2-1+3");
+  EXPECT_EQ(Read({shelf[3], shelf[2]}), u"+-");  // when just add-ons were asked for
+}
+
+TEST(SortForReading, PutsResultsWithoutAPlaceLast) {
+  std::vector<ScanResult> results = {ScanResult(u"nowhere", Code128), ScanResult(u"here", Code128)};
+  results[1].Points = {{0, 0}, {9, 0}, {9, 9}, {0, 9}};
+  SortForReading(results);
+  EXPECT_EQ(results[0].GetText(), u"here");
+  EXPECT_EQ(results[1].GetText(), u"nowhere");
+}
+
+}  // namespace
+}  // namespace tavix
