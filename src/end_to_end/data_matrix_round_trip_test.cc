@@ -14,7 +14,7 @@ namespace {
 
 using ::testing::ElementsAre;
 
-std::string DrawPng(const std::string& text, int rows, int columns) {
+std::string DrawDataMatrix(const std::string& text, int rows, int columns) {
   const TavixHandle settings = BarcodeSettings_CreateBarcodeSettings(NoError());
   BarcodeSettings_set_Type(settings, BarCodeType_DataMatrix, NoError());
   BarcodeSettings_set_Data(settings, text.c_str(), NoError());
@@ -44,7 +44,7 @@ TEST(DataMatrixRoundTrip, WhatIsDrawnWithPlainSettingsIsRead) {
   for (const Case& c : {Case{"A", 0, 0}, Case{"123456", 10, 10}, Case{"Shelf 12, box 0815", 0, 0},
                         Case{"\u00E9 \u70B9 \U0001F600", 0, 0}, Case{"caff\u00E8", 0, 0}, Case{"\u00E8 caldo", 0, 0},
                         Case{"invoice 12", 8, 32}, Case{"Batch 0815", 16, 48}, Case{"Plate 4711", 52, 52}}) {
-    EXPECT_THAT(Scan(DrawPng(c.text, c.rows, c.columns)), ElementsAre(c.text));
+    EXPECT_THAT(Scan(DrawDataMatrix(c.text, c.rows, c.columns)), ElementsAre(c.text));
   }
 }
 

@@ -45,7 +45,7 @@ TEST(LinearPictures, AreReadAtAnyAngle) {
       for (float degrees : {0.0f, 7.0f, 30.0f, 90.0f, 180.0f}) {
         const std::string png = Draw(symbol, module, degrees);
         const bool is_gs1 = symbol.CallerType == BarCodeType_EAN128;
-        EXPECT_THAT(is_gs1 ? ScanForAll(png) : Scan(png, symbol.CallerType), ElementsAre(symbol.Text))
+        EXPECT_THAT(is_gs1 ? ScanForAll(png) : ScanFile(png, symbol.CallerType), ElementsAre(symbol.Text))
             << symbol.Data << ", " << module << " pixels a module, " << degrees << " degrees";
       }
     }
@@ -58,7 +58,7 @@ TEST(LinearPictures, AreReadWhenCutOutAlongTheirBars) {
     if (symbol.CallerType == 0 || symbol.CallerType == BarCodeType_EAN128) continue;
     for (float module : {2.0f, 4.0f, 5.0f, 6.0f, 9.0f}) {
       for (float margin : {0.0f, 3.0f}) {
-        EXPECT_THAT(Scan(Draw(symbol, module, 0, margin), symbol.CallerType), ElementsAre(symbol.Text))
+        EXPECT_THAT(ScanFile(Draw(symbol, module, 0, margin), symbol.CallerType), ElementsAre(symbol.Text))
             << symbol.Data << ", " << module << " pixels a module, a margin of " << margin;
       }
     }
@@ -69,7 +69,7 @@ TEST(LinearPictures, OfDatabarNeedNoQuietZone) {
   for (const LinearSymbol& symbol : kLinearSymbols) {
     if (symbol.CallerType < BarCodeType_RSS14 || symbol.CallerType > BarCodeType_RSSExpanded) continue;
     for (float degrees : {0.0f, 90.0f, 180.0f}) {
-      EXPECT_THAT(Scan(Draw(symbol, 3, degrees, 1, true), symbol.CallerType), ElementsAre(symbol.Text))
+      EXPECT_THAT(ScanFile(Draw(symbol, 3, degrees, 1, true), symbol.CallerType), ElementsAre(symbol.Text))
           << "type " << symbol.CallerType << ", " << degrees << " degrees";
     }
   }

@@ -19,13 +19,13 @@
 namespace tavix {
 namespace {
 
-constexpr int kModule = 3;
+constexpr int kDrawnModule = 3;
 constexpr int kQuietZone = 10;  // modules
 
 // A symbol with its quiet zone: rows of modules, '1' for dark.
 using Modules = std::vector<std::string>;
 
-Modules Draw(SymbologyType type, const std::u16string& text) {
+Modules DrawModules(SymbologyType type, const std::u16string& text) {
   GeneratorContext context;
   context.SymbologyFlag = type;
   context.Data = text;
@@ -62,15 +62,15 @@ void ForEachBar(const Modules& rows, const std::function<void(int, int, int, int
       size_t start = x;
       while (x < rows[y].size() && rows[y][x] == '1') ++x;
       if (x > start) {
-        draw(static_cast<int>(start) * kModule, static_cast<int>(y) * kModule, static_cast<int>(x) * kModule,
-             static_cast<int>(y + 1) * kModule);
+        draw(static_cast<int>(start) * kDrawnModule, static_cast<int>(y) * kDrawnModule,
+             static_cast<int>(x) * kDrawnModule, static_cast<int>(y + 1) * kDrawnModule);
       }
     }
   }
 }
 
-int WidthOf(const Modules& rows) { return static_cast<int>(rows.front().size()) * kModule; }
-int HeightOf(const Modules& rows) { return static_cast<int>(rows.size()) * kModule; }
+int WidthOf(const Modules& rows) { return static_cast<int>(rows.front().size()) * kDrawnModule; }
+int HeightOf(const Modules& rows) { return static_cast<int>(rows.size()) * kDrawnModule; }
 
 constexpr int kNullPen = static_cast<int>(0x80000008);
 constexpr int kBlackBrush = static_cast<int>(0x80000004);
@@ -144,7 +144,8 @@ Bytes EmfPlusImageOf(const Modules& rows, const Bytes& image) {
   const auto width = static_cast<float>(rows.front().size()), height = static_cast<float>(rows.size());
   EmfPlusWriter records;
   records.AddObject(EmfPlusObjectType::Image, 1, kVersion, image);
-  records.Add(Plus::DrawImage, 1, 0, kPixel, 0.f, 0.f, width, height, 0.f, 0.f, width * kModule, height * kModule);
+  records.Add(Plus::DrawImage, 1, 0, kPixel, 0.f, 0.f, width, height, 0.f, 0.f, width * kDrawnModule,
+              height * kDrawnModule);
   return Finish(records, rows);
 }
 
@@ -168,7 +169,7 @@ struct BlockFont {
   }
 
   // Makes the blocks as large as modules.
-  Bytes Matrix() const { return Pack(kModule / Width, 0.f, 0.f, kModule / Height, 0.f, 0.f); }
+  Bytes Matrix() const { return Pack(kDrawnModule / Width, 0.f, 0.f, kDrawnModule / Height, 0.f, 0.f); }
 
   float Width, Height;  // of a block
   float Top, Ascent;    // above the baseline
@@ -218,11 +219,11 @@ const Way kWays[] = {
      [](const Modules& rows) {
        EmfWriter emf(WidthOf(rows), HeightOf(rows));
        constexpr int kSolidLineWithFlatEnds = 0x200;
-       emf.Add(EmfRecordType::CreateExtendedPen, 1, 0, 0, 0, 0, kSolidLineWithFlatEnds, kModule, 0, 0, 0, 0);
+       emf.Add(EmfRecordType::CreateExtendedPen, 1, 0, 0, 0, 0, kSolidLineWithFlatEnds, kDrawnModule, 0, 0, 0, 0);
        emf.Add(EmfRecordType::SelectObject, 1);
        // The line runs through the middle of the row, which is a whole number in units of half a pixel.
        emf.Add(EmfRecordType::SetMapMode, 8).Add(EmfRecordType::SetWindowExtent, 2, 2);
-       emf.Add(EmfRecordType::CreateExtendedPen, 2, 0, 0, 0, 0, kSolidLineWithFlatEnds, 2 * kModule, 0, 0, 0, 0);
+       emf.Add(EmfRecordType::CreateExtendedPen, 2, 0, 0, 0, 0, kSolidLineWithFlatEnds, 2 * kDrawnModule, 0, 0, 0, 0);
        emf.Add(EmfRecordType::SelectObject, 2);
        ForEachBar(rows, [&](int left, int top, int right, int bottom) {
          emf.Add(EmfRecordType::MoveTo, 2 * left, top + bottom).Add(EmfRecordType::LineTo, 2 * right, top + bottom);
@@ -330,11 +331,11 @@ const Way kWays[] = {
     {"EMF+, thick lines",
      [](const Modules& rows) {
        EmfPlusWriter records;
-       records.AddPen(1, 1, kBlack).Add(Plus::ScaleWorldTransform, 0, float{kModule}, float{kModule});
+       records.AddPen(1, 1, kBlack).Add(Plus::ScaleWorldTransform, 0, float{kDrawnModule}, float{kDrawnModule});
        ForEachBar(rows, [&](int left, int top, int right, int) {
-         const float y = static_cast<float>(top) / kModule + 0.5f;
-         records.Add(Plus::DrawLines, 1, 2, static_cast<float>(left) / kModule, y, static_cast<float>(right) / kModule,
-                     y);
+         const float y = static_cast<float>(top) / kDrawnModule + 0.5f;
+         records.Add(Plus::DrawLines, 1, 2, static_cast<float>(left) / kDrawnModule, y,
+                     static_cast<float>(right) / kDrawnModule, y);
        });
        return Finish(records, rows);
      }},
@@ -392,8 +393,8 @@ const Way kWays[] = {
          for (size_t x = 0; x < rows[y].size(); ++x) {
            if (rows[y][x] != '1') continue;
            Append(letters, Pack(BlockFont::kBlock));
-           Append(places, Pack(static_cast<float>(x * kModule),
-                               (static_cast<float>(y) + font.Top / font.Height) * float{kModule}));
+           Append(places, Pack(static_cast<float>(x * kDrawnModule),
+                               (static_cast<float>(y) + font.Top / font.Height) * float{kDrawnModule}));
            ++count;
          }
          records.Add(Plus::DrawDriverString, kIsColor | BlockFont::kId, kBlack, kHasCharacters, kHasMatrix, count,
@@ -446,7 +447,8 @@ const Way kWays[] = {
 TEST(MetafileScan, ReadsEveryWayToStoreABarcode) {
   RegisterMetafiles();
   const std::u16string linear_text = u"Metafile 128", matrix_text = u"https://example.org/42";
-  const Modules linear = Draw(SymbologyType::Code128, linear_text), matrix = Draw(SymbologyType::QR, matrix_text);
+  const Modules linear = DrawModules(SymbologyType::Code128, linear_text),
+                matrix = DrawModules(SymbologyType::QR, matrix_text);
   const Modules both = PutAbove(linear, matrix);
   for (const Way& way : kWays) {
     SCOPED_TRACE(way.Name);
@@ -458,13 +460,13 @@ TEST(MetafileScan, ReadsEveryWayToStoreABarcode) {
       EXPECT_EQ(result.GetText(), is_linear ? linear_text : matrix_text);
       // The corners are those of the picture at its own size.
       const Modules& symbol = is_linear ? linear : matrix;
-      int top = is_linear ? 0 : HeightOf(linear), margin = kQuietZone * kModule;
+      int top = is_linear ? 0 : HeightOf(linear), margin = kQuietZone * kDrawnModule;
       ASSERT_EQ(result.Points.size(), 4u);
       const Point corner = result.Points[0], opposite = result.Points[2];
-      EXPECT_NEAR(corner.X, margin, kModule);
-      EXPECT_NEAR(corner.Y, top + margin, kModule);
-      EXPECT_NEAR(opposite.X, WidthOf(symbol) - margin, kModule);
-      EXPECT_NEAR(opposite.Y, top + HeightOf(symbol) - margin, kModule);
+      EXPECT_NEAR(corner.X, margin, kDrawnModule);
+      EXPECT_NEAR(corner.Y, top + margin, kDrawnModule);
+      EXPECT_NEAR(opposite.X, WidthOf(symbol) - margin, kDrawnModule);
+      EXPECT_NEAR(opposite.Y, top + HeightOf(symbol) - margin, kDrawnModule);
     }
   }
 }

@@ -95,7 +95,7 @@ TEST(QrRoundTrip, EveryVersionIsReadAtTwoPixelsAModule) {
     const Level level = static_cast<Level>((version - 1) % 4);
     const std::string png = QrGenerator(text, level, 2).DrawPng();
     EXPECT_EQ(WidthOfPng(png), 2 * (17 + 4 * version));
-    EXPECT_THAT(Scan(png, BarCodeType_QRCode), ElementsAre(text)) << "version " << version;
+    EXPECT_THAT(ScanFile(png, BarCodeType_QRCode), ElementsAre(text)) << "version " << version;
   }
 }
 
@@ -107,7 +107,8 @@ TEST(QrRoundTrip, EveryMaskIsRead) {
     DrawnSymbol symbol = DrawModules(text, M);
     const int mask = (symbol.At(2, 8) * 4 + symbol.At(3, 8) * 2 + symbol.At(4, 8)) ^ 0b101;
     if (masks.insert(mask).second) {
-      EXPECT_THAT(Scan(ToFile(TakePhotograph(symbol, {})), BarCodeType_QRCode), ElementsAre(text)) << "mask " << mask;
+      EXPECT_THAT(ScanFile(ToFile(TakePhotograph(symbol, {})), BarCodeType_QRCode), ElementsAre(text))
+          << "mask " << mask;
     }
   }
 }
@@ -125,7 +126,7 @@ TEST(QrRoundTrip, DamageIsRepairedUpToWhatTheLevelAllows) {
         symbol.At(kAreas[i].X + module % 2, kAreas[i].Y + module / 2) ^= 1;
       }
     }
-    EXPECT_THAT(Scan(ToFile(TakePhotograph(symbol, {})), BarCodeType_QRCode), ElementsAre("damage"))
+    EXPECT_THAT(ScanFile(ToFile(TakePhotograph(symbol, {})), BarCodeType_QRCode), ElementsAre("damage"))
         << "level " << level;
   }
 }
@@ -150,7 +151,7 @@ TEST(QrRoundTrip, SymbolsOfAllSizesAreReadAsCamerasSeeThem) {
     const std::string text = MakeText(length);
     const DrawnSymbol symbol = DrawModules(text, length == 10 ? H : M);
     for (const NamedView& view : kViews) {
-      EXPECT_THAT(Scan(ToFile(TakePhotograph(symbol, view.View)), BarCodeType_QRCode), ElementsAre(text))
+      EXPECT_THAT(ScanFile(ToFile(TakePhotograph(symbol, view.View)), BarCodeType_QRCode), ElementsAre(text))
           << symbol.Width << " modules, " << view.Name;
     }
   }
@@ -169,7 +170,7 @@ TEST(QrRoundTrip, ALogoInTheMiddleDoesNoHarm) {
       const int start = (symbol.Width - logo) / 2;
       symbol.Fill(start, start, logo, 0);
       symbol.Fill(start + 1, start + 1, logo - 2, 1);
-      EXPECT_THAT(Scan(ToFile(TakePhotograph(symbol, {.ModuleSize = 3, .Angle = 10})), BarCodeType_QRCode),
+      EXPECT_THAT(ScanFile(ToFile(TakePhotograph(symbol, {.ModuleSize = 3, .Angle = 10})), BarCodeType_QRCode),
                   ElementsAre(text))
           << symbol.Width << " modules, level " << c.level;
     }
@@ -189,9 +190,9 @@ TEST(QrRoundTrip, ASheetOfSymbolsGivesThemAll) {
       std::copy_n(&symbol.At(0, y), symbol.Width, &sheet.At(i % kColumns * kPitch, i / kColumns * kPitch + y));
     }
   }
-  EXPECT_THAT(Scan(ToFile(TakePhotograph(sheet, {.ModuleSize = 3})), BarCodeType_QRCode), ElementsAreArray(texts));
-  EXPECT_THAT(Scan(ToFile(TakePhotograph(sheet, {.ModuleSize = 2.5, .Angle = 8, .Blur = 0.3, .Noise = 10})),
-                   BarCodeType_QRCode),
+  EXPECT_THAT(ScanFile(ToFile(TakePhotograph(sheet, {.ModuleSize = 3})), BarCodeType_QRCode), ElementsAreArray(texts));
+  EXPECT_THAT(ScanFile(ToFile(TakePhotograph(sheet, {.ModuleSize = 2.5, .Angle = 8, .Blur = 0.3, .Noise = 10})),
+                       BarCodeType_QRCode),
               UnorderedElementsAreArray(texts));
 }
 
@@ -201,13 +202,13 @@ TEST(QrRoundTrip, MicroQrIsReadWhenItIsAskedFor) {
                                          "0100000000011000101011001100001100000000"
                                          "1000011000001101001000101010111000110000");
   const std::string file = ToFile(TakePhotograph(symbol, {.ModuleSize = 3, .Angle = 12}));
-  EXPECT_THAT(Scan(file, BarCodeType_MicroQR), ElementsAre("01234567"));
-  EXPECT_THAT(Scan(file, BarCodeType_QRCode), IsEmpty());
+  EXPECT_THAT(ScanFile(file, BarCodeType_MicroQR), ElementsAre("01234567"));
+  EXPECT_THAT(ScanFile(file, BarCodeType_QRCode), IsEmpty());
 }
 
 TEST(QrRoundTrip, TextsComeBackAsTheyWere) {
   for (const char* text : {"A", "\u00E9", "\u70B9 \u8317 \U0001F600", "HTTPS://EXAMPLE.COM/%41", "0012", "  x  "}) {
-    EXPECT_THAT(Scan(QrGenerator(text, M, 3).DrawPng(), BarCodeType_QRCode), ElementsAre(text));
+    EXPECT_THAT(ScanFile(QrGenerator(text, M, 3).DrawPng(), BarCodeType_QRCode), ElementsAre(text));
   }
 }
 

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "tavix/tavix.h"
+#include "tavix/time_span.h"
 
 // Calls of exported functions, as tests write them.
 
@@ -30,6 +31,8 @@ class NoError {
  private:
   char* text_ = nullptr;
 };
+
+inline TavixHandle Ticks(int64_t ticks) { return TimeSpan_FromTicks(ticks, NoError()); }
 
 // The text of the failure that `call` reports through the slot it is given; empty when it succeeds.
 template <class Call>

@@ -20,7 +20,7 @@ TavixHandle Date(int year, int month, int day, int hour = 0, int minute = 0, int
   return DateTime_CreateDateTime(year, month, day, hour, minute, second, millisecond, NoError());
 }
 int64_t TicksOf(TavixHandle time) { return DateTime_get_Ticks(time, NoError()); }
-std::string Text(TavixHandle time, const char* format = kIso) {
+std::string TimeText(TavixHandle time, const char* format = kIso) {
   return Take(DateTime_ToStringF(time, format, NoError()));
 }
 
@@ -61,9 +61,9 @@ TEST(DateTimeExports, TakeDatesApart) {
                            Part{DateTime_get_Millisecond, 987}, Part{DateTime_get_Kind, 0}}) {
     EXPECT_EQ(part.get(leap_day, NoError()), part.value);
   }
-  EXPECT_EQ(Text(DateTime_get_Date(leap_day, NoError())), "2024-02-29 00:00:00");
+  EXPECT_EQ(TimeText(DateTime_get_Date(leap_day, NoError())), "2024-02-29 00:00:00");
   EXPECT_EQ(Take(TimeSpan_ToString(DateTime_get_TimeOfDay(leap_day, NoError()), NoError())), "13:05:59.9870000");
-  EXPECT_EQ(Text(DateTime_MaxValue(NoError())), "9999-12-31 23:59:59.9999999");
+  EXPECT_EQ(TimeText(DateTime_MaxValue(NoError())), "9999-12-31 23:59:59.9999999");
   // No handle is the first moment.
   EXPECT_EQ(DateTime_get_Year(0, NoError()), 1);
   EXPECT_EQ(DateTime_get_DayOfWeek(0, NoError()), 1);
@@ -71,17 +71,17 @@ TEST(DateTimeExports, TakeDatesApart) {
 }
 
 TEST(DateTimeExports, AddAndStayInRange) {
-  EXPECT_EQ(Text(DateTime_AddMonths(Date(2023, 1, 31, 6), 1, NoError())), "2023-02-28 06:00:00");
-  EXPECT_EQ(Text(DateTime_AddMonths(Date(2023, 1, 31), -13, NoError())), "2021-12-31 00:00:00");
-  EXPECT_EQ(Text(DateTime_AddYears(Date(2024, 2, 29), 1, NoError())), "2025-02-28 00:00:00");
-  EXPECT_EQ(Text(DateTime_AddDays(Date(2024, 2, 28), 1.5, NoError())), "2024-02-29 12:00:00");
-  EXPECT_EQ(Text(DateTime_AddMilliseconds(Date(2024, 1, 1), -0.5, NoError())), "2023-12-31 23:59:59.9995");
+  EXPECT_EQ(TimeText(DateTime_AddMonths(Date(2023, 1, 31, 6), 1, NoError())), "2023-02-28 06:00:00");
+  EXPECT_EQ(TimeText(DateTime_AddMonths(Date(2023, 1, 31), -13, NoError())), "2021-12-31 00:00:00");
+  EXPECT_EQ(TimeText(DateTime_AddYears(Date(2024, 2, 29), 1, NoError())), "2025-02-28 00:00:00");
+  EXPECT_EQ(TimeText(DateTime_AddDays(Date(2024, 2, 28), 1.5, NoError())), "2024-02-29 12:00:00");
+  EXPECT_EQ(TimeText(DateTime_AddMilliseconds(Date(2024, 1, 1), -0.5, NoError())), "2023-12-31 23:59:59.9995");
   EXPECT_EQ(TicksOf(DateTime_AddTicks(0, kMaxTicks, NoError())), kMaxTicks);
   EXPECT_EQ(TimeSpan_get_Ticks(DateTime_Subtract(0, DateTime_MaxValue(NoError()), NoError()), NoError()), -kMaxTicks);
 
-  EXPECT_EQ(Text(DateTime_AddMinutes(Date(2024, 1, 1), -0.5, NoError())), "2023-12-31 23:59:30");
+  EXPECT_EQ(TimeText(DateTime_AddMinutes(Date(2024, 1, 1), -0.5, NoError())), "2023-12-31 23:59:30");
   TavixHandle hours = TimeSpan_FromHours(30, NoError()), sum = DateTime_Add(Date(2024, 2, 28), hours, NoError());
-  EXPECT_EQ(Text(sum), "2024-02-29 06:00:00");
+  EXPECT_EQ(TimeText(sum), "2024-02-29 06:00:00");
   EXPECT_EQ(TicksOf(DateTime_op_Addition(Date(2024, 2, 28), hours, NoError())), TicksOf(sum));
   EXPECT_TRUE(TimeSpan_Equals(DateTime_op_SubtractionDD(sum, Date(2024, 2, 28), NoError()), hours, NoError()));
 
@@ -137,10 +137,10 @@ TEST(DateTimeExports, CountAsOthersDo) {
        {Case{0, "1899-12-30 00:00:00"}, Case{1.5, "1899-12-31 12:00:00"}, Case{-1.25, "1899-12-29 06:00:00"},
         Case{36526, "2000-01-01 00:00:00"}, Case{-657434, "0100-01-01 00:00:00"}}) {
     TavixHandle date = DateTime_FromOADate(c.days, NoError());
-    EXPECT_EQ(Text(date), c.text);
+    EXPECT_EQ(TimeText(date), c.text);
     EXPECT_EQ(DateTime_ToOADate(date, NoError()), c.days) << c.text;
   }
-  EXPECT_EQ(Text(DateTime_FromOADate(-0.5, NoError())), "1899-12-30 12:00:00");
+  EXPECT_EQ(TimeText(DateTime_FromOADate(-0.5, NoError())), "1899-12-30 12:00:00");
   EXPECT_EQ(DateTime_ToOADate(Date(1, 1, 1, 12), NoError()), 0.5);
   EXPECT_EQ(DateTime_ToOADate(0, NoError()), 0);
   EXPECT_THAT(FailureOf([](char** e) { DateTime_ToOADate(Date(1, 1, 2), e); }), StartsWith("Arg_OleAutDateInvalid:"));
@@ -149,7 +149,7 @@ TEST(DateTimeExports, CountAsOthersDo) {
   }
 
   TavixHandle epoch = DateTime_FromFileTimeUtc(0, NoError());
-  EXPECT_EQ(Text(epoch, "u"), "1601-01-01 00:00:00Z");
+  EXPECT_EQ(TimeText(epoch, "u"), "1601-01-01 00:00:00Z");
   EXPECT_EQ(DateTime_get_Kind(epoch, NoError()), 1);
   EXPECT_EQ(DateTime_get_Kind(DateTime_FromFileTime(0, NoError()), NoError()), 2);
   EXPECT_EQ(DateTime_ToFileTimeUtc(Date(1970, 1, 1), NoError()), 116444736000000000);
@@ -207,7 +207,7 @@ TEST(DateTimeExports, AreWrittenByEveryLetter) {
                         {evening, "ss.FFF", "05"},
                         {utc, "%K|z|zzz", "Z|+0|+00:00"},
                         {evening, "%H'h'\"it's\"\\m", "15hit'sm"}}) {
-    EXPECT_EQ(Text(c.time, c.format), c.text) << c.format;
+    EXPECT_EQ(TimeText(c.time, c.format), c.text) << c.format;
   }
   for (const char* format : {"Q", "%", "yyyy'", "ffffffff", "dd\\"}) {
     EXPECT_THAT(FailureOf([&](char** e) { DateTime_ToStringF(0, format, e); }), StartsWith("Format_")) << format;
@@ -218,9 +218,9 @@ TEST(DateTimeExports, AreWrittenByEveryLetter) {
 
 TEST(DateTimeExports, AreWrittenShortAndLong) {
   TavixHandle time = Date(2024, 3, 5, 14, 7, 9);
-  EXPECT_EQ(Take(DateTime_ToShortTimeString(time, NoError())), Text(time, "t"));
-  EXPECT_EQ(Take(DateTime_ToLongTimeString(time, NoError())), Text(time, "T"));
-  EXPECT_EQ(Text(time, "T"), "14:07:09");
+  EXPECT_EQ(Take(DateTime_ToShortTimeString(time, NoError())), TimeText(time, "t"));
+  EXPECT_EQ(Take(DateTime_ToLongTimeString(time, NoError())), TimeText(time, "T"));
+  EXPECT_EQ(TimeText(time, "T"), "14:07:09");
 }
 
 TEST(DateTimeExports, AreReadBack) {
@@ -241,9 +241,9 @@ TEST(DateTimeExports, AreReadBack) {
                         {"2026-2-3 4:05", "2026-02-03 04:05:00"},
                         {"2026 December", "2026-12-01 00:00:00"},
                         {"0026-12-31", "0026-12-31 00:00:00"}}) {
-    EXPECT_EQ(Text(DateTime_Parse(c.text, NoError())), c.time) << c.text;
+    EXPECT_EQ(TimeText(DateTime_Parse(c.text, NoError())), c.time) << c.text;
   }
-  EXPECT_EQ(Text(DateTime_Parse("15:04", NoError()), "HH:mm"), "15:04");
+  EXPECT_EQ(TimeText(DateTime_Parse("15:04", NoError()), "HH:mm"), "15:04");
   for (const char* text : {"", "abc", "02/30/2026", "31/12/2026", "12/31/2026 25:00", "2026-12-31 15:04:05+15:00",
                            "12/31/2026 15:04 x", "9999-12-31T23:59:59-01:00"}) {
     EXPECT_THAT(FailureOf([&](char** e) { DateTime_Parse(text, e); }),
@@ -263,7 +263,7 @@ TEST(DateTimeExports, AreReadByOneFormat) {
                         {"Thu, 31 Dec 2026 15:04:05 GMT", "r", "2026-12-31 15:04:05"},
                         {"2026-12-31 05.25", "yyyy-MM-dd ss.FFF", "2026-12-31 00:00:05.25"},
                         {"2026-12-31 05", "yyyy-MM-dd ss.FFF", "2026-12-31 00:00:05"}}) {
-    EXPECT_EQ(Text(DateTime_ParseExactSF(c.text, c.format, NoError())), c.time) << c.text;
+    EXPECT_EQ(TimeText(DateTime_ParseExactSF(c.text, c.format, NoError())), c.time) << c.text;
   }
   struct Fault {
     const char *text, *format, *failure;

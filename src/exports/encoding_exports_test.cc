@@ -17,7 +17,7 @@ std::string Encoded(TavixHandle encoding, const char* text) {
 std::string Decoded(TavixHandle encoding, const std::string& bytes) {
   return Take(Encoding_GetString(encoding, bytes.data(), static_cast<int32_t>(bytes.size()), NoError()));
 }
-bool AreEqual(TavixHandle a, TavixHandle b) { return Encoding_Equals(a, b, NoError()); }
+bool AreEqualEncodings(TavixHandle a, TavixHandle b) { return Encoding_Equals(a, b, NoError()); }
 
 class EncodingExports : public ::testing::Test {
  protected:
@@ -74,10 +74,10 @@ TEST_F(EncodingExports, ReplaceWhatTheyCannotConvert) {
   EXPECT_THAT(FailureOf([&](char** e) { Encoding_set_EncoderFallback(ascii, fallback, e); }), HasSubstr("read-only"));
   EXPECT_NE(FailureOf([&](char** e) { Encoding_set_EncoderFallback(clone, 0, e); }), "");
   EXPECT_NE(FailureOf([&](char** e) { Encoding_set_DecoderFallback(clone, fallback, e); }), "");
-  EXPECT_TRUE(AreEqual(ascii, clone));
+  EXPECT_TRUE(AreEqualEncodings(ascii, clone));
   Encoding_set_EncoderFallback(clone, fallback, NoError());
   EXPECT_FALSE(Encoding_get_IsReadOnly(clone, NoError()));
-  EXPECT_FALSE(AreEqual(ascii, clone));
+  EXPECT_FALSE(AreEqualEncodings(ascii, clone));
   // This replacement has no place in ASCII either.
   EXPECT_THAT(FailureOf([&](char** e) { Encoding_GetBytesS(clone, "é", e); }), HasSubstr("US-ASCII"));
   EXPECT_EQ(Encoded(clone, "e"), "e");
@@ -113,7 +113,7 @@ TEST_F(EncodingExports, AreFoundByNumberAndName) {
                               {"cp437", 437}}) {
     TavixHandle encoding = Encoding_GetEncodingN(name, NoError());
     EXPECT_EQ(Encoding_get_CodePage(encoding, NoError()), number) << name;
-    EXPECT_TRUE(AreEqual(encoding, CodePage(number)));
+    EXPECT_TRUE(AreEqualEncodings(encoding, CodePage(number)));
   }
   for (int number : {-1, 65536, 42, 3, 65000, 12345}) {
     EXPECT_THAT(FailureOf([&](char** e) { Encoding_GetEncoding(number, e); }), HasSubstr(std::to_string(number)));
@@ -122,14 +122,14 @@ TEST_F(EncodingExports, AreFoundByNumberAndName) {
     EXPECT_NE(FailureOf([&](char** e) { Encoding_GetEncodingN(name, e); }), "") << name;
   }
   TavixHandle utf8 = Encoding_get_UTF8(NoError()), plain = Encoding_get_Default(NoError());
-  EXPECT_TRUE(AreEqual(utf8, CodePage(65001)));
-  EXPECT_TRUE(AreEqual(plain, CodePage(0)));
+  EXPECT_TRUE(AreEqualEncodings(utf8, CodePage(65001)));
+  EXPECT_TRUE(AreEqualEncodings(plain, CodePage(0)));
   EXPECT_EQ(Encoding_GetHashCode(utf8, NoError()), Encoding_GetHashCode(CodePage(65001), NoError()));
-  EXPECT_TRUE(AreEqual(Encoding_get_BigEndianUnicode(NoError()), CodePage(1201)));
-  EXPECT_TRUE(AreEqual(Encoding_get_UTF32(NoError()), CodePage(12000)));
-  EXPECT_FALSE(AreEqual(utf8, plain));
-  EXPECT_FALSE(AreEqual(utf8, 0));
-  EXPECT_FALSE(AreEqual(utf8, Point_Create(NoError())));
+  EXPECT_TRUE(AreEqualEncodings(Encoding_get_BigEndianUnicode(NoError()), CodePage(1201)));
+  EXPECT_TRUE(AreEqualEncodings(Encoding_get_UTF32(NoError()), CodePage(12000)));
+  EXPECT_FALSE(AreEqualEncodings(utf8, plain));
+  EXPECT_FALSE(AreEqualEncodings(utf8, 0));
+  EXPECT_FALSE(AreEqualEncodings(utf8, Point_Create(NoError())));
   EXPECT_TRUE(Encoding_IsAlwaysNormalized(CodePage(28591), NoError()));
   EXPECT_FALSE(Encoding_IsAlwaysNormalizedF(CodePage(28591), 2, NoError()));
   EXPECT_FALSE(Encoding_IsAlwaysNormalized(utf8, NoError()));
@@ -153,7 +153,8 @@ TEST(EncodingsAtTheStart, AreTheStandardOnes) {
   EXPECT_EXIT(
       {
         bool refused = !FailureOf([](char** e) { Encoding_GetEncoding(1252, e); }).empty();
-        bool standard = Encoding_GetEncoding(28591, nullptr) && AreEqual(CodePage(0), Encoding_get_Default(nullptr));
+        bool standard =
+            Encoding_GetEncoding(28591, nullptr) && AreEqualEncodings(CodePage(0), Encoding_get_Default(nullptr));
         BarcodeSettings_CreateBarcodeSettings(nullptr);
         std::exit(refused && standard && Encoding_GetEncoding(1252, nullptr) ? 0 : 1);
       },

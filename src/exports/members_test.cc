@@ -21,7 +21,7 @@ namespace {
 
 using ::testing::HasSubstr;
 
-std::string Text(TavixHandle object, const char* name, const char* parameters = nullptr) {
+std::string MemberText(TavixHandle object, const char* name, const char* parameters = nullptr) {
   return Take(Tavix_GetStringValue(object, name, parameters));
 }
 
@@ -32,9 +32,9 @@ TEST(Members, TellWhetherAsynchronousWorkFailed) {
   TavixHandle done = Stream_FlushAsync(Stream_Create(NoError()), NoError());
   for (TavixHandle task : {failed, done}) EXPECT_TRUE(Tavix_GetBoolValue(task, "IsCompleted", nullptr));
   EXPECT_TRUE(Tavix_GetBoolValue(failed, "IsFaulted", nullptr));
-  EXPECT_THAT(Text(failed, "Exception"), HasSubstr("/dev/full"));
+  EXPECT_THAT(MemberText(failed, "Exception"), HasSubstr("/dev/full"));
   EXPECT_FALSE(Tavix_GetBoolValue(done, "IsFaulted", nullptr));
-  EXPECT_EQ(Text(done, "Exception"), "");
+  EXPECT_EQ(MemberText(done, "Exception"), "");
   EXPECT_EQ(Tavix_GetIntPtr(done, "Wait", nullptr), 0u);
   EXPECT_TRUE(Tavix_GetBoolValue(done, "Wait", "int : 100"));
 }
@@ -44,10 +44,10 @@ TEST(Members, AreFoundByNameTypeAndArguments) {
   EXPECT_EQ(Tavix_CreateColor(0, 256, 0, 0), 0u);
   EXPECT_EQ(Tavix_GetIntValue(red, "R", nullptr), 255);
   EXPECT_EQ(Tavix_GetDoubleValue(red, "GetBrightness", nullptr), 0.5);
-  EXPECT_EQ(Text(red, "Name"), "ffff0000");
+  EXPECT_EQ(MemberText(red, "Name"), "ffff0000");
   TavixHandle mixed = Tavix_GetIntPtr(red, "FromArgb", "128, int : 1, 2, 3");
   EXPECT_EQ(Color_ToArgb(mixed, NoError()), int32_t(0x80010203));
-  EXPECT_EQ(Text(Tavix_GetIntPtr(red, "FromName", "string : blue"), "Name"), "Blue");
+  EXPECT_EQ(MemberText(Tavix_GetIntPtr(red, "FromName", "string : blue"), "Name"), "Blue");
   EXPECT_TRUE(Color_Equals(Tavix_GetIntPtr(red, "Lime", ""), Color_get_Lime(NoError()), NoError()));
 
   // No such name, type or arguments, an object without members, and none at all.
@@ -83,7 +83,7 @@ TEST(Members, ChangeTheFormatsOfACulture) {
     Tavix_SetStringValue(dates, "ShortDatePattern", nullptr, "yyyy|MM|dd");
     Tavix_SetStringValue(dates, "ShortDatePattern", nullptr, "yyyy'");  // no pattern
   }
-  EXPECT_EQ(Text(CultureInfo_get_NumberFormat(german, NoError()), "DecimalSeparator"), ",");
+  EXPECT_EQ(MemberText(CultureInfo_get_NumberFormat(german, NoError()), "DecimalSeparator"), ",");
   std::thread([&] {
     CultureInfo_set_CurrentCulture(clone, NoError());
     EXPECT_EQ(Take(PointF_ToString(PointF_CreateXY(1.5f, 0, NoError()), NoError())), "{X=1'5, Y=0}");
@@ -91,11 +91,11 @@ TEST(Members, ChangeTheFormatsOfACulture) {
   }).join();
 
   TavixHandle turkish = CultureInfo_get_TextInfo(CultureInfo_GetCultureInfoN("tr-TR", NoError()), NoError());
-  EXPECT_EQ(Text(turkish, "ToLower", "string : IİA"), "ıia");
-  EXPECT_EQ(Text(CultureInfo_get_TextInfo(german, NoError()), "ToUpper", "iä"), "IÄ");
-  EXPECT_EQ(
-      Text(CultureInfo_get_CompareInfo(CultureInfo_GetCultureInfoN("de-DE_phoneb", NoError()), NoError()), "Name"),
-      "de-DE_phoneb");
+  EXPECT_EQ(MemberText(turkish, "ToLower", "string : IİA"), "ıia");
+  EXPECT_EQ(MemberText(CultureInfo_get_TextInfo(german, NoError()), "ToUpper", "iä"), "IÄ");
+  EXPECT_EQ(MemberText(CultureInfo_get_CompareInfo(CultureInfo_GetCultureInfoN("de-DE_phoneb", NoError()), NoError()),
+                       "Name"),
+            "de-DE_phoneb");
 }
 
 TEST(Members, TellWhatOtherObjectsHold) {
@@ -109,15 +109,15 @@ TEST(Members, TellWhatOtherObjectsHold) {
   TavixHandle decoder = Encoding_GetDecoder(utf8, NoError());
   auto decode = [&](const char* bytes) {
     TavixHandle stream = Stream_CreateByBytes(bytes, static_cast<int32_t>(strlen(bytes)), NoError());
-    return Text(decoder, "GetString", ("intptr : " + std::to_string(stream)).c_str());
+    return MemberText(decoder, "GetString", ("intptr : " + std::to_string(stream)).c_str());
   };
   EXPECT_EQ(decode("a\xE4\xB8"), "a");
   EXPECT_EQ(decode("\xAD"
                    "b"),
             "中b");
-  EXPECT_EQ(Text(decoder, "GetString", "intptr : 0"), "(null)");
-  EXPECT_EQ(Text(decoder, "GetString", ("intptr : " + std::to_string(zone)).c_str()), "(null)");
-  EXPECT_EQ(Text(Encoding_get_DecoderFallback(utf8, NoError()), "Replacement"), "\uFFFD");
+  EXPECT_EQ(MemberText(decoder, "GetString", "intptr : 0"), "(null)");
+  EXPECT_EQ(MemberText(decoder, "GetString", ("intptr : " + std::to_string(zone)).c_str()), "(null)");
+  EXPECT_EQ(MemberText(Encoding_get_DecoderFallback(utf8, NoError()), "Replacement"), "\uFFFD");
 }
 
 }  // namespace

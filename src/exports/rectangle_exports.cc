@@ -6,12 +6,12 @@ using namespace tavix;
 
 namespace {
 
-template <class Kind>
-int32_t Hash(const Kind& r) {
+template <class... Parts>
+int32_t Hash(const BasicRectangle<Parts...>& r) {
   return HashComponents({r.X, r.Y, r.Width, r.Height});
 }
-template <class Kind>
-std::string Text(const Kind& r) {
+template <class... Parts>
+std::string Text(const BasicRectangle<Parts...>& r) {
   return "{X=" + NumberText(r.X) + ",Y=" + NumberText(r.Y) + ",Width=" + NumberText(r.Width) +
          ",Height=" + NumberText(r.Height) + "}";
 }

@@ -18,7 +18,6 @@ using ::testing::HasSubstr;
 TavixHandle Pattern(const char* pattern, int32_t options = 0) {
   return Regex_CreateRegexPO(pattern, options, NoError());
 }
-TavixHandle Ticks(int64_t ticks) { return TimeSpan_FromTicks(ticks, NoError()); }
 
 std::string Value(TavixHandle match) { return Take(Tavix_GetStringValue(match, "Value", nullptr)); }
 int32_t Number(TavixHandle object, const char* name) { return Tavix_GetIntValue(object, name, nullptr); }

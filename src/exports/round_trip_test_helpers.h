@@ -21,7 +21,7 @@ inline std::string DrawPng(TavixHandle settings) {
 }
 
 // The texts that a scan for one type finds in a picture's file.
-inline std::vector<std::string> Scan(const std::string& file, int32_t type) {
+inline std::vector<std::string> ScanFile(const std::string& file, int32_t type) {
   const TavixHandle stream = Tavix_CreateStream(file.data(), static_cast<int32_t>(file.size()));
   const IntPtrArray array = BarcodeScanner_ScanSBI(stream, type, false, NoError());
   Tavix_FreeHandle(stream);

@@ -120,7 +120,7 @@ TEST_F(ScannerExports, TakeNoTwoDigitsForABarcode) {
 
 TEST_F(ScannerExports, ReadModulesOfSinglePixels) {
   for (int32_t type : {BarCodeType_DataMatrix, BarCodeType_Aztec, BarCodeType_Pdf417, BarCodeType_QRCode}) {
-    EXPECT_THAT(Scan(Draw(type, "Hello", 1), type), ElementsAre("Hello")) << type;
+    EXPECT_THAT(ScanFile(Draw(type, "Hello", 1), type), ElementsAre("Hello")) << type;
   }
 }
 

@@ -13,7 +13,7 @@ double InUnits(TimeSpan span, int64_t ticks_per_unit) {
   return static_cast<double>(span.Ticks) / static_cast<double>(ticks_per_unit);
 }
 
-char* ToText(TavixHandle span, const char* format, char** error, const char* function = __builtin_FUNCTION()) {
+char* SpanToText(TavixHandle span, const char* format, char** error, const char* function = __builtin_FUNCTION()) {
   return Export(
       error, [&] { return StringToPtr(PtrToValue<TimeSpan>(span).ToString(PtrToString(format), *CurrentNumbers())); },
       function);
@@ -65,5 +65,5 @@ TAVIX_CONVERSION_EXPORT(TimeSpan_Duration, TimeSpan, a.Duration())
 
 TAVIX_FACTORY_EXPORT(TimeSpan_Parse, (const char* text, char** error),
                      TimeSpan::Parse(PtrToString(text), *CurrentNumbers()))
-char* TimeSpan_ToString(TavixHandle span, char** error) { return ToText(span, nullptr, error); }
-char* TimeSpan_ToStringF(TavixHandle span, const char* format, char** error) { return ToText(span, format, error); }
+char* TimeSpan_ToString(TavixHandle span, char** error) { return SpanToText(span, nullptr, error); }
+char* TimeSpan_ToStringF(TavixHandle span, const char* format, char** error) { return SpanToText(span, format, error); }

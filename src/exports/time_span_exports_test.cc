@@ -11,9 +11,8 @@ namespace {
 
 using ::testing::StartsWith;
 
-TavixHandle Ticks(int64_t ticks) { return TimeSpan_FromTicks(ticks, NoError()); }
-int64_t TicksOf(TavixHandle span) { return TimeSpan_get_Ticks(span, NoError()); }
-std::string Text(TavixHandle span, const char* format = nullptr) {
+int64_t TicksOfSpan(TavixHandle span) { return TimeSpan_get_Ticks(span, NoError()); }
+std::string SpanText(TavixHandle span, const char* format = nullptr) {
   return Take(TimeSpan_ToStringF(span, format, NoError()));
 }
 
@@ -26,8 +25,8 @@ TEST(TimeSpanExports, SumUpTheirParts) {
                         Case{-1, 1, 0, 0, 0, "-23:00:00"}, Case{0, 0, -90, 0, 0, "-01:30:00"},
                         Case{10675199, 0, 0, 0, 0, "10675199.00:00:00"}}) {
     TavixHandle span = TimeSpan_CreateTimeSpan(c.days, c.hours, c.minutes, c.seconds, c.milliseconds, NoError());
-    EXPECT_EQ(Text(span), c.text);
-    EXPECT_EQ(TicksOf(TimeSpan_Parse(c.text, NoError())), TicksOf(span)) << c.text;
+    EXPECT_EQ(SpanText(span), c.text);
+    EXPECT_EQ(TicksOfSpan(TimeSpan_Parse(c.text, NoError())), TicksOfSpan(span)) << c.text;
   }
   for (int days : {10675200, 213503983, 2147483647, -2147483647}) {
     EXPECT_THAT(FailureOf([&](char** e) { TimeSpan_CreateTimeSpan(days, 0, 0, 0, 0, e); }),
@@ -40,9 +39,9 @@ TEST(TimeSpanExports, SumUpTheirParts) {
   EXPECT_EQ(TimeSpan_get_Seconds(negative, NoError()), -30);
   EXPECT_EQ(TimeSpan_get_TotalMinutes(negative, NoError()), -90.5);
   EXPECT_EQ(TimeSpan_get_Milliseconds(TimeSpan_CreateTimeSpanT(-12'345'678, NoError()), NoError()), -234);
-  EXPECT_EQ(TicksOf(TimeSpan_op_Addition(Ticks(5), Ticks(-7), NoError())), -2);
-  EXPECT_EQ(TicksOf(TimeSpan_op_Subtraction(Ticks(5), Ticks(-7), NoError())), 12);
-  EXPECT_EQ(TicksOf(TimeSpan_op_UnaryNegation(Ticks(5), NoError())), -5);
+  EXPECT_EQ(TicksOfSpan(TimeSpan_op_Addition(Ticks(5), Ticks(-7), NoError())), -2);
+  EXPECT_EQ(TicksOfSpan(TimeSpan_op_Subtraction(Ticks(5), Ticks(-7), NoError())), 12);
+  EXPECT_EQ(TicksOfSpan(TimeSpan_op_UnaryNegation(Ticks(5), NoError())), -5);
 }
 
 TEST(TimeSpanExports, CountInEveryUnit) {
@@ -60,16 +59,16 @@ TEST(TimeSpanExports, CountInEveryUnit) {
         Unit{TimeSpan_TicksPerMillisecond, TimeSpan_FromMilliseconds, TimeSpan_get_TotalMilliseconds, 1}}) {
     EXPECT_EQ(unit.ticks(NoError()), unit.milliseconds * 10000);
     TavixHandle span = unit.from(-2.5, NoError());
-    EXPECT_EQ(TicksOf(span), unit.milliseconds * -25000);
+    EXPECT_EQ(TicksOfSpan(span), unit.milliseconds * -25000);
     EXPECT_EQ(unit.total(span, NoError()), -2.5);
   }
 }
 
 TEST(TimeSpanExports, RefuseWhatTheyCannotHold) {
   TavixHandle least = TimeSpan_MinValue(NoError()), most = TimeSpan_MaxValue(NoError());
-  EXPECT_EQ(TicksOf(TimeSpan_FromMilliseconds(0.5, NoError())), 5000);
-  EXPECT_EQ(TicksOf(TimeSpan_Subtract(least, Ticks(-1), NoError())), INT64_MIN + 1);
-  EXPECT_EQ(TicksOf(TimeSpan_Duration(most, NoError())), INT64_MAX);
+  EXPECT_EQ(TicksOfSpan(TimeSpan_FromMilliseconds(0.5, NoError())), 5000);
+  EXPECT_EQ(TicksOfSpan(TimeSpan_Subtract(least, Ticks(-1), NoError())), INT64_MIN + 1);
+  EXPECT_EQ(TicksOfSpan(TimeSpan_Duration(most, NoError())), INT64_MAX);
   EXPECT_EQ(TimeSpan_get_TotalMilliseconds(least, NoError()), -922337203685477.0);
   EXPECT_THAT(FailureOf([&](char** e) { TimeSpan_FromDays(NAN, e); }), StartsWith("Arg_CannotBeNaN:"));
   EXPECT_THAT(FailureOf([&](char** e) { TimeSpan_FromDays(INFINITY, e); }), StartsWith("Overflow_TimeSpanTooLong:"));
@@ -108,7 +107,7 @@ TEST(TimeSpanExports, AreWrittenInEveryFormat) {
                         {kLong, "d' days 'hh\\:mm\\:ss\\.fff", "1 days 02:03:04.500"},
                         {-kLong, "%h", "-2"},
                         {kLong, "s\\.FFF", "4.5"}}) {
-    EXPECT_EQ(Text(Ticks(c.ticks), c.format), c.text) << c.format;
+    EXPECT_EQ(SpanText(Ticks(c.ticks), c.format), c.text) << c.format;
   }
   for (const char* format : {"x", "hh:mm", "hh'", "hhh", "%", "hh\\"}) {
     EXPECT_NE(FailureOf([&](char** e) { TimeSpan_ToStringF(0, format, e); }), "") << format;
@@ -128,7 +127,7 @@ TEST(TimeSpanExports, AreReadFromAllForms) {
                         {" -1.02:03:04.5 ", -(kDay + 2 * kHour + 3 * kMinute + 4 * kSecond + kSecond / 2)},
                         {"0:0:0.012345678", 123457},
                         {"-10675199.02:48:05.4775808", INT64_MIN}}) {
-    EXPECT_EQ(TicksOf(TimeSpan_Parse(c.text, NoError())), c.ticks) << c.text;
+    EXPECT_EQ(TicksOfSpan(TimeSpan_Parse(c.text, NoError())), c.ticks) << c.text;
   }
   for (const char* text : {"", "abc", "1:", "1.5", "1:2:3:4:5:6", "- 1", "1 2"}) {
     EXPECT_THAT(FailureOf([&](char** e) { TimeSpan_Parse(text, e); }),

@@ -27,7 +27,7 @@ class TimeZoneExports : public ::testing::Test {
 };
 
 TavixHandle Read(const char* text) { return DateTime_ParseExactSF(text, "yyyy-MM-dd HH:mm", NoError()); }
-std::string Text(TavixHandle time) { return Take(DateTime_ToStringF(time, "yyyy-MM-dd HH:mm", NoError())); }
+std::string MinuteText(TavixHandle time) { return Take(DateTime_ToStringF(time, "yyyy-MM-dd HH:mm", NoError())); }
 
 // Both ways of converting must agree, also in the hours around a change of clocks.
 TEST_F(TimeZoneExports, ConvertThereAndBack) {
@@ -50,28 +50,28 @@ TEST_F(TimeZoneExports, ConvertThereAndBack) {
     MoveTo(c.zone);
     TavixHandle utc = Read(c.utc);
     for (TavixHandle local : {DateTime_ToLocalTime(utc, NoError()), TimeZone_ToLocalTime(zone_, utc, NoError())}) {
-      EXPECT_EQ(Text(local), c.local) << c.utc;
+      EXPECT_EQ(MinuteText(local), c.local) << c.utc;
       EXPECT_EQ(DateTime_get_Kind(local, NoError()), 2);
       EXPECT_EQ(DateTime_IsDaylightSavingTime(local, NoError()), c.daylight) << c.utc;
       EXPECT_EQ(TimeZone_IsDaylightSavingTime(zone_, local, NoError()), c.daylight) << c.utc;
-      EXPECT_EQ(Text(DateTime_ToUniversalTime(local, NoError())), c.utc);
-      EXPECT_EQ(Text(TimeZone_ToUniversalTime(zone_, local, NoError())), c.utc);
+      EXPECT_EQ(MinuteText(DateTime_ToUniversalTime(local, NoError())), c.utc);
+      EXPECT_EQ(MinuteText(TimeZone_ToUniversalTime(zone_, local, NoError())), c.utc);
       TavixHandle unpacked = DateTime_FromBinary(0, DateTime_ToBinary(local, NoError()), NoError());
-      EXPECT_EQ(Text(DateTime_ToUniversalTime(unpacked, NoError())), c.utc);
+      EXPECT_EQ(MinuteText(DateTime_ToUniversalTime(unpacked, NoError())), c.utc);
     }
   }
 }
 
 TEST_F(TimeZoneExports, KeepTheRangeAndSkippedHours) {
   MoveTo("Europe/Berlin");
-  EXPECT_EQ(Text(DateTime_ToUniversalTime(Read("2026-03-29 02:30"), NoError())), "2026-03-29 01:30");
+  EXPECT_EQ(MinuteText(DateTime_ToUniversalTime(Read("2026-03-29 02:30"), NoError())), "2026-03-29 01:30");
   for (TavixHandle utc : {DateTime_ToUniversalTime(0, NoError()), TimeZone_ToUniversalTime(zone_, 0, NoError())}) {
     EXPECT_EQ(DateTime_get_Ticks(utc, NoError()), 0);
     EXPECT_EQ(DateTime_get_Kind(utc, NoError()), 1);
   }
   TavixHandle last = DateTime_MaxValue(NoError());
-  EXPECT_EQ(Text(DateTime_ToLocalTime(last, NoError())), "9999-12-31 23:59");
-  EXPECT_EQ(Text(TimeZone_ToLocalTime(zone_, last, NoError())), "9999-12-31 23:59");
+  EXPECT_EQ(MinuteText(DateTime_ToLocalTime(last, NoError())), "9999-12-31 23:59");
+  EXPECT_EQ(MinuteText(TimeZone_ToLocalTime(zone_, last, NoError())), "9999-12-31 23:59");
   // An unspecified time is local for one and UTC for the other.
   TavixHandle summer = Read("2026-07-01 12:00");
   EXPECT_EQ(DateTime_ToFileTimeUtc(summer, NoError()) - DateTime_ToFileTime(summer, NoError()), 2 * 36000000000);

@@ -3,13 +3,12 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <numbers>
 #include <vector>
+
+#include "imaging/geometry.h"
 
 namespace tavix {
 namespace {
-
-constexpr double kPi = std::numbers::pi;
 
 TEST(AngleTools, EstimatesTheAngleFromFourDirections) {
   struct Case {

@@ -16,8 +16,8 @@ namespace tavix {
 namespace {
 
 constexpr int kCell = OrientationMaps::kCellSize;
-constexpr int kStrongEdge = 10;  // a response above it counts 255
-constexpr int kRadius = 2;       // of the neighbourhoods of cells
+constexpr int kStrongEdge = 10;    // a response above it counts 255
+constexpr int kRadiusInCells = 2;  // of the neighbourhoods of cells
 
 // --- From pixels to cells
 
@@ -101,8 +101,8 @@ void StoreCells(std::vector<uint16_t>& column_sums, float* cells) {
 float Least(float a, float b) { return a < b ? a : b; }
 float Greatest(float a, float b) { return a > b ? a : b; }
 
-constexpr int kReach = 2 * kRadius;
-constexpr int kDiagonal = kRadius + 1;
+constexpr int kReach = 2 * kRadiusInCells;
+constexpr int kDiagonal = kRadiusInCells + 1;
 // The places on either side of a cell, in four directions.
 constexpr Point kOpposite[4][2] = {{{-kReach, 0}, {kReach, 0}},
                                    {{kDiagonal, -kDiagonal}, {-kDiagonal, kDiagonal}},
@@ -132,7 +132,7 @@ class CellPlane {
 template <typename T>
 CellPlane ComputeMeans(const Raster<T>& image) {
   CellPlane means(image.Width, image.Height);
-  WindowMeans rows(image, kRadius);
+  WindowMeans rows(image, kRadiusInCells);
   for (int y = 0; y < image.Height; ++y) means.FillRow(y, rows.NextRow());
   return means;
 }
@@ -168,7 +168,7 @@ GrayImage DirectionalMaxMean(const GrayImage& image) {
 // 0 where the image varies too little to hold bars.
 GrayImage BuildMask(const FloatImage& strength) {
   GrayImage mask = LocalRangeMap::StretchFloatToGray(strength, 1024, 0.03f);
-  return ImageBinarizer::BinarizeLocalMean(GrayImageOps::BoxBlur(DirectionalMaxMean(mask), kRadius), 3);
+  return ImageBinarizer::BinarizeLocalMean(GrayImageOps::BoxBlur(DirectionalMaxMean(mask), kRadiusInCells), 3);
 }
 
 // The window means of the four directions, and their sum.

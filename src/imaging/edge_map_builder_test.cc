@@ -3,8 +3,8 @@
 #include <gmock/gmock.h>
 
 #include <cmath>
-#include <numbers>
 
+#include "imaging/geometry.h"
 #include "imaging/window_test_helpers.h"
 
 namespace tavix {
@@ -63,7 +63,6 @@ struct Disc {
   double Angle;   // in which the gray values change, clockwise from right
   int Direction;  // the same in the maps
 };
-constexpr double kPi = std::numbers::pi;
 constexpr Disc kDiscs[] = {{200, 200, 0, 2}, {600, 200, kPi / 4, 3}, {200, 600, kPi / 2, 0}, {600, 600, -kPi / 4, 1}};
 
 // White with faint noise, and the discs.

@@ -2,12 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 namespace tavix::Geometry {
 namespace {
 
-constexpr double kPi = std::numbers::pi;
 constexpr double kUprightSlope = 1e9;
 constexpr double kNoDistance = 1e9;
 

@@ -3,12 +3,15 @@
 #include <concepts>
 #include <cstddef>
 #include <cstdint>
+#include <numbers>
 #include <optional>
 
 #include "base/point.h"
 #include "base/saturate.h"
 
 namespace tavix {
+
+inline constexpr double kPi = std::numbers::pi;
 
 // A line y = Slope * x + Intercept in image coordinates: y grows downwards, angles are in radians. An upright line has
 // the slope 1e9 or -1e9.
@@ -53,6 +56,11 @@ Line PerpendicularLine(double angle, Point point);
 double PerpendicularAngle(double angle);
 
 double Distance(Point a, Point b);
+inline int64_t SquaredDistance(Point a, Point b) {
+  const int64_t x = int64_t{a.X} - b.X;
+  const int64_t y = int64_t{a.Y} - b.Y;
+  return x * x + y * y;
+}
 double Distance(PointF a, PointF b);
 double ManhattanDistance(PointF a, PointF b);
 // Positive below the line, where y is larger. Uses the line's angle, not its slope.

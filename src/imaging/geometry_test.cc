@@ -4,14 +4,11 @@
 
 #include <cmath>
 #include <limits>
-#include <numbers>
 
 #include "imaging/line_segment.h"
 
 namespace tavix {
 namespace {
-
-constexpr double kPi = std::numbers::pi;
 
 TEST(Geometry, BuildsLinesThroughPoints) {
   struct Case {

@@ -16,8 +16,6 @@ using Emf = EmfRecordType;
 using Plus = EmfPlusRecordType;
 using Object = EmfPlusObjectType;
 
-constexpr uint32_t kNothing = 0;
-constexpr uint32_t kBlack = 0xFF000000, kWhite = 0xFFFFFFFF, kRed = 0xFFFF0000, kGreen = 0xFF00FF00, kBlue = 0xFF0000FF;
 constexpr uint32_t kVersion = EmfPlusWriter::kVersion;
 constexpr int kPixel = 2, kPoint = 3, kInch = 4;  // units
 constexpr int kShort = kShortCoordinates, kRelative = kRelativeCoordinates;

@@ -14,6 +14,10 @@
 
 namespace tavix {
 
+// Pixels of a picture.
+constexpr uint32_t kNothing = 0;
+constexpr uint32_t kBlack = 0xFF000000, kWhite = 0xFFFFFFFF, kRed = 0xFFFF0000, kGreen = 0xFF00FF00, kBlue = 0xFF0000FF;
+
 // What comes of a metafile, for tests.
 struct PlayedMetafile {
   canvas::Bitmap Bitmap;  // as large as the picture's bounds; empty after a failure

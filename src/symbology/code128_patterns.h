@@ -6,7 +6,8 @@
 namespace tavix {
 
 // Code 128: each symbol character is a value, 0 to 102, drawn as three bars and three spaces over 11 modules. What a
-// value means depends on the current code set, A, B or C.
+// value means depends on the current code set.
+enum class CodeSet { A, B, C };  // numbered as in the mode character of Code 16K
 
 // Widths of bars and spaces in modules, bar first, for the values 0 to 105.
 inline constexpr std::array<std::string_view, 106> kCode128Widths = {

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "base/exception.h"
+#include "symbology/symbol_test_helpers.h"
 
 namespace tavix {
 namespace {
@@ -124,12 +125,6 @@ TEST(DatabarCharacters, HaveNoValueForOtherWidths) {
   }
 }
 
-int Sum(std::string_view widths) {
-  int sum = 0;
-  for (char width : widths) sum += width - '0';
-  return sum;
-}
-
 // Widths whose first elements weigh 1, 3, 9, 27 and 81, and so make any check value.
 std::string WidthsThatWeigh(int value) {
   std::string widths;
@@ -142,7 +137,7 @@ TEST(DatabarChecks, LimitedHas89Patterns) {
   for (int value = 0; value < 89; ++value) {
     const std::string_view widths = DatabarLimitedCheckWidths(WidthsThatWeigh(value));
     EXPECT_EQ(widths.size(), 14u) << value;
-    EXPECT_EQ(Sum(widths), 18) << value;
+    EXPECT_EQ(SumOfWidths(widths), 18) << value;
     EXPECT_TRUE(widths.ends_with("11")) << value;
     patterns.insert(widths);
   }

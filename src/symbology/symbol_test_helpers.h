@@ -20,6 +20,12 @@ inline std::string RunLengths(std::string_view modules, char first) {
   return lengths;
 }
 
+inline int SumOfWidths(std::string_view widths) {
+  int sum = 0;
+  for (char width : widths) sum += width - '0';
+  return sum;
+}
+
 // A text without regular patterns, the same for the same arguments.
 inline std::string MakeText(size_t length, const std::string& characters, uint32_t random = 7) {
   std::string text;

@@ -32,8 +32,6 @@ int64_t TicksOfDate(int32_t year, int32_t month, int32_t day) {
   return DayOfDate(CalendarKind::Gregorian, {year, month, day}).value() * kTicksPerDay;
 }
 
-int64_t InRange(int64_t ticks) { return std::clamp<int64_t>(ticks, 0, DateTime::MaxTicks); }
-
 bool IsYear(int32_t year) { return year >= 1 && year <= 9999; }
 bool IsMonth(int32_t month) { return month >= 1 && month <= 12; }
 

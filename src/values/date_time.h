@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -22,6 +23,7 @@ class DateTime {
     LocalFirst  // local, and the first of two moments that clocks show alike when they are set back
   };
   static constexpr int64_t MaxTicks = 3155378975999999999;
+  static constexpr int64_t InRange(int64_t ticks) { return std::clamp<int64_t>(ticks, 0, MaxTicks); }
 
   constexpr DateTime() = default;
   // The ticks must lie in 0 to MaxTicks.

@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <string_view>
 
+#include "base/digits.h"
 #include "base/exception.h"
 #include "base/text_match.h"
 #include "base/utf.h"
@@ -55,8 +56,6 @@ std::u16string TranslateRun(char16_t letter, size_t count) {
       return u"";
   }
 }
-
-bool IsAsciiLetter(char16_t c) { return (c >= u'a' && c <= u'z') || (c >= u'A' && c <= u'Z'); }
 
 // A pattern as ICU writes it, in the letters of ours.
 std::u16string Translate(const icu::UnicodeString& icu_pattern, const DateTimeFormat& format) {

@@ -16,11 +16,10 @@ namespace tavix {
 namespace {
 
 constexpr int64_t kTicksPerSecond = TimeSpan::TicksPerSecond;
-constexpr int64_t kTicksPerDay = TimeSpan::TicksPerDay;
 constexpr int64_t kSecondsAt1970 = 62'135'596'800;
 
-std::mutex current_mutex;
-std::shared_ptr<const LocalZone> current_zone;
+std::mutex local_zone_mutex;
+std::shared_ptr<const LocalZone> local_zone;
 
 // What the C library says of a moment, in seconds since 0001-01-01.
 struct SystemTime {
@@ -40,22 +39,21 @@ struct SystemTime {
 };
 
 int64_t StartOfYear(int32_t year) {
-  return year > 9999 ? DateTime::MaxTicks + 1 : *DayOfDate(CalendarKind::Gregorian, {year, 1, 1}) * kTicksPerDay;
+  return year > 9999 ? DateTime::MaxTicks + 1
+                     : *DayOfDate(CalendarKind::Gregorian, {year, 1, 1}) * TimeSpan::TicksPerDay;
 }
-
-int64_t InRange(int64_t ticks) { return std::clamp<int64_t>(ticks, 0, DateTime::MaxTicks); }
 
 }  // namespace
 
 std::shared_ptr<const LocalZone> LocalZone::Current() {
-  std::lock_guard lock(current_mutex);
-  if (!current_zone) current_zone.reset(new LocalZone);
-  return current_zone;
+  std::lock_guard lock(local_zone_mutex);
+  if (!local_zone) local_zone.reset(new LocalZone);
+  return local_zone;
 }
 
 void LocalZone::Forget() {
-  std::lock_guard lock(current_mutex);
-  current_zone.reset();
+  std::lock_guard lock(local_zone_mutex);
+  local_zone.reset();
 }
 
 LocalZone::LocalZone() {
@@ -120,7 +118,7 @@ LocalZone::Stretches LocalZone::FindStretches(int32_t year) const {
 }
 
 LocalZone::Offset LocalZone::AtUtc(int64_t ticks) const {
-  ticks = InRange(ticks);
+  ticks = DateTime::InRange(ticks);
   const Stretches& stretches = StretchesOf(DateTime(ticks, DateTime::Kind::Utc).Year());
   auto next = std::find_if(stretches.begin(), stretches.end(), [&](const Stretch& s) { return s.Start > ticks; });
   return (next - 1)->Offset;
@@ -128,7 +126,7 @@ LocalZone::Offset LocalZone::AtUtc(int64_t ticks) const {
 
 LocalZone::Offset LocalZone::AtLocal(int64_t ticks, bool first) const {
   // Clocks never move twice within two days.
-  Offset before = AtUtc(ticks - kTicksPerDay), after = AtUtc(ticks + kTicksPerDay);
+  Offset before = AtUtc(ticks - TimeSpan::TicksPerDay), after = AtUtc(ticks + TimeSpan::TicksPerDay);
   if (before.Total == after.Total) return AtUtc(ticks - before.Total);
   bool is_before = AtUtc(ticks - before.Total).Total == before.Total;
   bool is_after = AtUtc(ticks - after.Total).Total == after.Total;
@@ -151,7 +149,8 @@ LocalZone::Period LocalZone::DaylightPeriod(int32_t year) const {
   }
   if (delta == 0) return {};
   // The hour by which clocks move lies outside the year, so that none of the year's own counts as shown twice.
-  return {start.value_or(StartOfYear(year) - delta), end.value_or(InRange(StartOfYear(year + 1) + delta)), delta};
+  return {start.value_or(StartOfYear(year) - delta), end.value_or(DateTime::InRange(StartOfYear(year + 1) + delta)),
+          delta};
 }
 
 std::u16string LocalZone::Name(bool daylight, const std::string& locale) const {

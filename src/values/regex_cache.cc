@@ -26,7 +26,7 @@ struct Entries {
   }
 };
 
-Entries& Shared() {
+Entries& SharedEntries() {
   static Entries* const shared = new Entries;  // outlives all threads of the caller
   return *shared;
 }
@@ -34,7 +34,7 @@ Entries& Shared() {
 }  // namespace
 
 std::shared_ptr<Regex> RegexCache::Get(std::u16string_view pattern, int32_t options, TimeSpan timeout) {
-  Entries& cache = Shared();
+  Entries& cache = SharedEntries();
   const Key key(pattern, Regex::CultureOf(options)->Name(), options, timeout.Ticks);
   {
     std::lock_guard lock(cache.Mutex);
@@ -55,17 +55,17 @@ std::shared_ptr<Regex> RegexCache::Get(std::u16string_view pattern, int32_t opti
 }
 
 int32_t RegexCache::Capacity() {
-  std::lock_guard lock(Shared().Mutex);
-  return static_cast<int32_t>(Shared().Capacity);
+  std::lock_guard lock(SharedEntries().Mutex);
+  return static_cast<int32_t>(SharedEntries().Capacity);
 }
 
 void RegexCache::SetCapacity(int32_t capacity) {
   if (capacity < 0) {
     throw ArgumentOutOfRangeException("The cache can't hold " + std::to_string(capacity) + " patterns.");
   }
-  std::lock_guard lock(Shared().Mutex);
-  Shared().Capacity = static_cast<size_t>(capacity);
-  Shared().DropSurplus();
+  std::lock_guard lock(SharedEntries().Mutex);
+  SharedEntries().Capacity = static_cast<size_t>(capacity);
+  SharedEntries().DropSurplus();
 }
 
 }  // namespace tavix

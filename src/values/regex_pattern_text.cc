@@ -7,7 +7,6 @@
 namespace tavix {
 namespace {
 
-bool IsAsciiLetter(char16_t c) { return (c | 32) >= u'a' && (c | 32) <= u'z'; }
 bool IsLeadSurrogate(char32_t c) { return c >= 0xD800 && c < 0xDC00; }
 bool IsTrailSurrogate(char32_t c) { return c >= 0xDC00 && c < 0xE000; }
 

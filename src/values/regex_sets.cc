@@ -1,5 +1,6 @@
 #include "values/regex_sets.h"
 
+#include "base/digits.h"
 #include "base/exception.h"
 #include "values/regex_pattern.h"
 
@@ -10,8 +11,6 @@ namespace {
 // pattern has that was written to be used.
 constexpr int32_t kMaxSize = 1 << 20;
 constexpr int32_t kSizeOfSet = 100;
-
-bool IsAsciiLetter(char16_t c) { return (c | 32) >= u'a' && (c | 32) <= u'z'; }
 
 icu::UnicodeSet Words(int32_t options) {
   if (!(options & RegexOptions::ECMAScript)) return WordCharacters();

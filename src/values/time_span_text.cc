@@ -15,8 +15,6 @@
 namespace tavix {
 namespace {
 
-constexpr uint64_t kTicksPerSecond = TimeSpan::TicksPerSecond;
-
 std::u16string Padded(uint64_t value, size_t width) {
   std::string digits = std::to_string(value);
   return Latin1ToUtf16(std::string(width - std::min(width, digits.size()), '0') + digits);
@@ -30,8 +28,8 @@ struct ClockParts {
       : Days(ticks / TimeSpan::TicksPerDay),
         Hours(ticks / TimeSpan::TicksPerHour % 24),
         Minutes(ticks / TimeSpan::TicksPerMinute % 60),
-        Seconds(ticks / kTicksPerSecond % 60),
-        Fraction(ticks % kTicksPerSecond) {}
+        Seconds(ticks / TimeSpan::TicksPerSecond % 60),
+        Fraction(ticks % TimeSpan::TicksPerSecond) {}
 };
 
 std::u16string WithoutTrailingZeros(std::u16string digits) {
@@ -186,7 +184,7 @@ TimeSpan TimeSpan::Parse(std::u16string_view text, const NumberFormat& numbers) 
         ticks += Limited(number, 59, text) * TicksPerMinute;
         break;
       case u's':
-        ticks += Limited(number, 59, text) * kTicksPerSecond;
+        ticks += Limited(number, 59, text) * TimeSpan::TicksPerSecond;
         break;
       default:
         ticks += Fraction(number, text);

@@ -8,10 +8,6 @@
 namespace tavix {
 namespace CharacterChecks {
 
-bool IsAsciiLetter(char16_t character) {
-  return (character >= u'A' && character <= u'Z') || (character >= u'a' && character <= u'z');
-}
-
 bool IsAllDigits(std::u16string_view text) { return !text.empty() && std::ranges::all_of(text, IsDigit); }
 
 bool IsAlphanumericText(std::u16string_view text, bool strict) {

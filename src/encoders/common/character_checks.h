@@ -10,8 +10,6 @@ namespace tavix {
 // What kind of characters a text holds. Only ASCII digits and letters count as such.
 namespace CharacterChecks {
 
-bool IsAsciiLetter(char16_t character);
-
 // False for the empty text.
 bool IsAllDigits(std::u16string_view text);
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/digits.h"
 #include "encoders/common/character_checks.h"
 
 namespace tavix {

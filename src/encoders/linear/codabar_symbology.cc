@@ -1,7 +1,7 @@
 #include "encoders/linear/codabar_symbology.h"
 
+#include "base/digits.h"
 #include "base/utf.h"
-#include "encoders/common/character_checks.h"
 #include "encoders/common/text_pattern_helper.h"
 #include "encoders/linear/spaced_characters.h"
 #include "symbology/codabar_patterns.h"
@@ -15,7 +15,7 @@ std::string CodabarSymbology::Encode(const std::u16string& text) {
   // The letters may be typed as well; then they are those of the settings.
   std::u16string data = TextPatternHelper::ToCapitals(text);
   if (data.size() > 2 && data.front() == start && data.back() == stop) data = data.substr(1, data.size() - 2);
-  if (!data.empty() && (CharacterChecks::IsAsciiLetter(data.front()) || CharacterChecks::IsAsciiLetter(data.back()))) {
+  if (!data.empty() && (IsAsciiLetter(data.front()) || IsAsciiLetter(data.back()))) {
     throw InvalidData("the letters at the ends are CodabarStartChar and CodabarStopChar, " +
                       std::string{static_cast<char>(start)} + " and " + static_cast<char>(stop) + ", not those of '" +
                       Utf16ToUtf8(text) + "'");

@@ -83,8 +83,6 @@ std::u16string ReplaceTypedFnc1(const std::u16string& text) {
   return result;
 }
 
-enum class CodeSet { A, B, C };
-
 // Writes symbol values, switching between the code sets as the characters ask for it.
 class ValueWriter {
  public:

@@ -18,8 +18,6 @@ constexpr size_t kMinRows = 2;
 constexpr size_t kMaxRows = 16;
 constexpr size_t kCheckCharacters = 2;
 
-// The mode character tells the first set by these numbers.
-enum class CodeSet { A, B, C };
 constexpr char16_t kSwitchTo[] = {kCode128ToSetA, kCode128ToSetB, kCode128ToSetC};
 
 }  // namespace

@@ -16,7 +16,7 @@ namespace {
 
 // The symbol values between start and stop.
 template <class Symbology>
-std::vector<int> Read(const std::u16string& text) {
+std::vector<int> ReadCode93(const std::u16string& text) {
   constexpr size_t kModules = 9;
   const std::string start_stop = "101011110";
   const std::string pattern = Draw<Symbology>(text);
@@ -30,15 +30,15 @@ std::vector<int> Read(const std::u16string& text) {
 }
 
 TEST(Code93Symbology, AlwaysAddsTwoCheckCharacters) {
-  EXPECT_EQ(Read<Code93Symbology>(u"TEST93"), (std::vector<int>{29, 14, 28, 29, 9, 3, 41, 6}));
-  EXPECT_EQ(Read<Code93Symbology>(u"test93"), Read<Code93Symbology>(u"TEST93"));
-  EXPECT_EQ(Read<Code93Symbology>(u" "), (std::vector<int>{38, 38, 20}));
-  EXPECT_EQ(Read<Code93Symbology>(u"1YJ"), (std::vector<int>{1, 34, 19, 43, 46}));  // both are shift characters
+  EXPECT_EQ(ReadCode93<Code93Symbology>(u"TEST93"), (std::vector<int>{29, 14, 28, 29, 9, 3, 41, 6}));
+  EXPECT_EQ(ReadCode93<Code93Symbology>(u"test93"), ReadCode93<Code93Symbology>(u"TEST93"));
+  EXPECT_EQ(ReadCode93<Code93Symbology>(u" "), (std::vector<int>{38, 38, 20}));
+  EXPECT_EQ(ReadCode93<Code93Symbology>(u"1YJ"), (std::vector<int>{1, 34, 19, 43, 46}));  // both are shift characters
   ExpectRefused<Code93Symbology>(u"test*93", "'*'");
 }
 
 TEST(Code93ExtendedSymbology, ShiftCharactersCountInTheCheckCharacters) {
-  EXPECT_EQ(Read<Code93ExtendedSymbology>(u"a"), (std::vector<int>{46, 10, 8, 25}));
+  EXPECT_EQ(ReadCode93<Code93ExtendedSymbology>(u"a"), (std::vector<int>{46, 10, 8, 25}));
   ExpectRefused<Code93ExtendedSymbology>(u"a\u00E4", "\u00E4");
 }
 

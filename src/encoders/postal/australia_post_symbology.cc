@@ -13,11 +13,11 @@
 namespace tavix {
 namespace {
 
-constexpr PostalSizes kSizes = {.Unit = GraphicsUnit::Millimeter,
-                                .Module = {0.4f, 0.5f, 0.6f},
-                                .Pitch = {0.8f, 1.2f},
-                                .FullBar = {4.2f, 5, 5.8f},
-                                .HalfBar = 3.15f / 5};
+constexpr PostalSizes kAustraliaPostSizes = {.Unit = GraphicsUnit::Millimeter,
+                                             .Module = {0.4f, 0.5f, 0.6f},
+                                             .Pitch = {0.8f, 1.2f},
+                                             .FullBar = {4.2f, 5, 5.8f},
+                                             .HalfBar = 3.15f / 5};
 
 constexpr size_t kDeliveryPointLength = 8;
 constexpr int kParityCount = 4;
@@ -52,7 +52,7 @@ std::vector<int> ComputeParity(std::string_view bars) {
 }  // namespace
 
 AustraliaPostSymbology::AustraliaPostSymbology(GeneratorContext context)
-    : PostalSymbology(std::move(context), kSizes) {}
+    : PostalSymbology(std::move(context), kAustraliaPostSizes) {}
 
 std::string AustraliaPostSymbology::Encode(const std::u16string& text) {
   const std::u16string delivery_point = text.substr(0, kDeliveryPointLength);

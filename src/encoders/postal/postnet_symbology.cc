@@ -8,11 +8,11 @@
 namespace tavix {
 namespace {
 
-constexpr PostalSizes kSizes = {.Unit = GraphicsUnit::Inch,
-                                .Module = {0.015f, 0.02f, 0.025f},
-                                .Pitch = {1 / 24.0f, 1 / 20.0f},
-                                .FullBar = {0.115f, 0.125f, 0.135f},
-                                .HalfBar = 1};
+constexpr PostalSizes kPostnetSizes = {.Unit = GraphicsUnit::Inch,
+                                       .Module = {0.015f, 0.02f, 0.025f},
+                                       .Pitch = {1 / 24.0f, 1 / 20.0f},
+                                       .FullBar = {0.115f, 0.125f, 0.135f},
+                                       .HalfBar = 1};
 
 constexpr PostalLength kShortBar = {0.04f, 0.05f, 0.06f};
 // The height that short bars have when the post takes it, in the unit of the settings. It does for pixels at 96 dpi.
@@ -20,7 +20,7 @@ constexpr float kWantedShortBar = 5;
 
 }  // namespace
 
-PostnetSymbology::PostnetSymbology(GeneratorContext context) : PostalSymbology(std::move(context), kSizes) {}
+PostnetSymbology::PostnetSymbology(GeneratorContext context) : PostalSymbology(std::move(context), kPostnetSizes) {}
 
 std::string PostnetSymbology::Encode(const std::u16string& text) { return EncodeDigits(text, 11, 'F', '.'); }
 

@@ -11,15 +11,16 @@
 namespace tavix {
 namespace {
 
-constexpr PostalSizes kSizes = {.Unit = GraphicsUnit::Millimeter,
-                                .Module = {0.38f, 0.55f, 0.63f},
-                                .Pitch = {25.4f / 24, 25.4f / 20},
-                                .FullBar = {4.22f, 5.03f, 5.84f},
-                                .HalfBar = 3.15f / 5.03f};
+constexpr PostalSizes kRoyalMailSizes = {.Unit = GraphicsUnit::Millimeter,
+                                         .Module = {0.38f, 0.55f, 0.63f},
+                                         .Pitch = {25.4f / 24, 25.4f / 20},
+                                         .FullBar = {4.22f, 5.03f, 5.84f},
+                                         .HalfBar = 3.15f / 5.03f};
 
 }  // namespace
 
-RoyalMailSymbology::RoyalMailSymbology(GeneratorContext context) : RoyalMailSymbology(std::move(context), kSizes) {}
+RoyalMailSymbology::RoyalMailSymbology(GeneratorContext context)
+    : RoyalMailSymbology(std::move(context), kRoyalMailSizes) {}
 
 RoyalMailSymbology::RoyalMailSymbology(GeneratorContext context, const PostalSizes& sizes)
     : PostalSymbology(std::move(context), sizes) {}

@@ -12,11 +12,11 @@ namespace {
 
 constexpr size_t kTrackingLength = 20;
 
-constexpr PostalSizes kSizes = {.Unit = GraphicsUnit::Inch,
-                                .Module = {0.015f, 0.02f, 0.025f},
-                                .Pitch = {1 / 24.0f, 1 / 20.0f},
-                                .FullBar = {0.125f, 0.145f, 0.165f},
-                                .HalfBar = 82.0f / 125};
+constexpr PostalSizes kIntelligentMailSizes = {.Unit = GraphicsUnit::Inch,
+                                               .Module = {0.015f, 0.02f, 0.025f},
+                                               .Pitch = {1 / 24.0f, 1 / 20.0f},
+                                               .FullBar = {0.125f, 0.145f, 0.165f},
+                                               .HalfBar = 82.0f / 125};
 
 // The ZIP code of each length, the empty one included, has a range of numbers of its own.
 uint64_t RoutingNumber(std::u16string_view zip_code) {
@@ -78,7 +78,7 @@ std::u16string ToShownText(std::u16string_view digits) {
 }  // namespace
 
 UspsIntelligentMailSymbology::UspsIntelligentMailSymbology(GeneratorContext context)
-    : PostalSymbology(std::move(context), kSizes) {}
+    : PostalSymbology(std::move(context), kIntelligentMailSizes) {}
 
 std::string UspsIntelligentMailSymbology::Encode(const std::u16string& text) {
   const std::u16string digits = TakeDigits(text);

@@ -8,7 +8,7 @@ namespace tavix {
 namespace {
 
 constexpr int32_t kBoldWeight = 700;
-constexpr float kDefaultSize = 12;
+constexpr float kDefaultFontSize = 12;
 constexpr uint64_t kFamilyUnits = 32;
 
 std::u16string TrimAtNul(const std::u16string& text) { return text.substr(0, text.find(u'\0')); }
@@ -54,7 +54,7 @@ GdiFont GdiFont::ReadWmf(WmfRecordReader& reader) {
 
 std::shared_ptr<const ScaledFont> GdiFont::CreateScaledFont() const {
   std::shared_ptr<const FontFace> face = FontCollection::GetInstance().GetFontOrFallback(family_, style_);
-  float size = kDefaultSize;
+  float size = kDefaultFontSize;
   if (height_ < 0) {
     size = -static_cast<float>(height_);
   } else if (height_ > 0) {

@@ -7,7 +7,6 @@
 namespace tavix {
 namespace {
 
-constexpr float kScreenDpi = 96;
 constexpr int32_t kDrawsNothing = 11;  // of all ways in which a pen combines with what is there
 
 }  // namespace

@@ -12,7 +12,6 @@
 namespace tavix {
 namespace {
 
-constexpr float kScreenDpi = 96;
 constexpr double kMillimetersPerInch = 25.4;
 // What a WMF without a size is made for.
 constexpr Size kDefaultSize{1280, 1024};

@@ -9,6 +9,8 @@
 
 namespace tavix {
 
+inline constexpr float kScreenDpi = 96;
+
 enum class MetafileKind : int32_t {
   None = 0,
   Wmf = 1,

@@ -8,14 +8,14 @@
 namespace tavix {
 namespace {
 
-using Side = std::vector<uint8_t>;
+using SidePixels = std::vector<uint8_t>;
 
 // The modules of a side: runs of pixels that are darker than `middle`, or not.
 struct Modules {
   size_t Count = 1;
   size_t Longest = 0;
 
-  Modules(const Side& side, int middle) {
+  Modules(const SidePixels& side, int middle) {
     size_t start = 0;
     for (size_t i = 1; i <= side.size(); ++i) {
       const bool goes_on = i < side.size() && (side[i] < middle) == (side[i - 1] < middle);
@@ -28,14 +28,14 @@ struct Modules {
 };
 
 // Whether one of two sides is a solid line, and dark and light take turns on the other one.
-bool Fit(const Side& a, const Side& b) {
+bool Fit(const SidePixels& a, const SidePixels& b) {
   constexpr size_t kFewest = 8;
   constexpr size_t kMostUneven = 2;  // times as long as the mean
   const auto [a_darkest, a_lightest] = std::ranges::minmax(a);
   const auto [b_darkest, b_lightest] = std::ranges::minmax(b);
   const int middle = (std::min(a_darkest, b_darkest) + std::max(a_lightest, b_lightest)) / 2;
   if ((a_lightest < middle) == (b_lightest < middle)) return false;
-  const Side& timed = a_lightest < middle ? b : a;
+  const SidePixels& timed = a_lightest < middle ? b : a;
   const Modules modules(timed, middle);
   return modules.Count >= kFewest && modules.Longest * modules.Count <= kMostUneven * timed.size();
 }
@@ -44,9 +44,9 @@ bool Fit(const Side& a, const Side& b) {
 
 bool IsCutOutSymbol(const GrayImage& picture) {
   if (picture.IsEmpty()) return false;
-  auto take_row = [&](int y) { return Side(picture.Row(y), picture.Row(y) + picture.Width); };
+  auto take_row = [&](int y) { return SidePixels(picture.Row(y), picture.Row(y) + picture.Width); };
   auto take_column = [&](int x) {
-    Side column;
+    SidePixels column;
     for (int y = 0; y < picture.Height; ++y) column.push_back(picture.Row(y)[x]);
     return column;
   };

@@ -17,7 +17,7 @@ bool SplitChecks(DecodedText& decoded) {
   return SplitCheckCharacters(decoded, BarCodeReadType::Code11, checks);
 }
 
-bool HasRightCheck(const RowReading& reading) {
+bool HasRightCode11Check(const RowReading& reading) {
   DecodedText decoded{ToCharacters(reading.Values, kCode11Characters), {}};
   return SplitChecks(decoded);
 }
@@ -32,7 +32,7 @@ const SymbologyDefinition& Code11Definition() {
         .Stop = guard,
         .QuietZone = 6,
         .HasGaps = true,
-        .HasRightCheck = HasRightCheck,
+        .HasRightCheck = HasRightCode11Check,
     };
   }();
   return definition;

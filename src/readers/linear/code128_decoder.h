@@ -2,14 +2,14 @@
 
 #include <string>
 
+#include "symbology/code128_patterns.h"
+
 namespace tavix {
 
 // Turns the symbol values of Code 128 into text, one after the other. FNC1, FNC2 and FNC3 stand in the text as kFnc1,
 // kFnc2 and kFnc3; FNC4 is applied.
 class Code128Decoder {
  public:
-  enum class CodeSet { A, B, C };
-
   explicit Code128Decoder(CodeSet set) : set_(set) {}
 
   void Add(int value);

@@ -16,7 +16,7 @@ std::u16string AllValues(const RowReading& reading) {
   return static_cast<char16_t>(kCode128StartA + reading.StartValue) + reading.Values;
 }
 
-bool HasRightCheck(const RowReading& reading) {
+bool HasRightCode128Check(const RowReading& reading) {
   DecodedText decoded{AllValues(reading), {}};
   return SplitCheckCharacters(decoded, BarCodeReadType::Code128);
 }
@@ -29,7 +29,7 @@ const SymbologyDefinition& Code128Definition() {
         .Characters = PatternTable(values.first(kCode128StartA)),
         .Stop = PatternTable({&kCode128StopWidths, 1}),
         .QuietZone = 5,
-        .HasRightCheck = HasRightCheck,
+        .HasRightCheck = HasRightCode128Check,
         .HasStrongCheck = true,
     };
   }();
@@ -44,7 +44,7 @@ std::vector<Code128Symbol> ReadCode128Symbols(PatternScanLine& line) {
     DecodedText decoded{AllValues(reading), {}};
     if (TestsMandatoryCheck(line) && !SplitCheckCharacters(decoded, BarCodeReadType::Code128)) continue;
 
-    Code128Decoder decoder(static_cast<Code128Decoder::CodeSet>(reading.StartValue));
+    Code128Decoder decoder(static_cast<CodeSet>(reading.StartValue));
     for (char16_t value : decoded.Text.substr(1)) decoder.Add(value);
     decoded.Text = decoder.Text();
     symbols.push_back({&reading, std::move(decoded)});

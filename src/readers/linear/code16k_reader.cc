@@ -17,7 +17,7 @@ namespace {
 constexpr int kMaxRows = 16;
 constexpr int kRowCharacters = 8;
 constexpr int kValuesInRow = 5;
-constexpr size_t kCheckCharacters = 2;
+constexpr size_t kCode16KCheckCharacters = 2;
 
 // 0 when the row characters in front and behind belong to no row.
 int FindRow(const RowReading& reading) {
@@ -76,18 +76,18 @@ std::optional<std::u16string> JoinRows(const std::vector<ScanResult>& rows) {
 
 // The shifts that Code 128 lacks: for the values 104 to 106, by the current set.
 struct Shift {
-  Code128Decoder::CodeSet Set;
+  CodeSet Set;
   int Count;
 };
 constexpr int kFirstShift = 104;
-using enum Code128Decoder::CodeSet;
+using enum CodeSet;
 constexpr Shift kShifts[3][3] = {
     {{B, 2}, {C, 2}, {C, 3}},
     {{A, 2}, {C, 2}, {C, 3}},
     {{B, 1}, {B, 2}, {B, 3}},
 };
 
-std::u16string Decode(std::u16string_view values, Code128Decoder::CodeSet first_set) {
+std::u16string Decode(std::u16string_view values, CodeSet first_set) {
   Code128Decoder decoder(first_set);
   for (char16_t value : values) {
     if (value >= kFirstShift) {
@@ -113,15 +113,15 @@ void ReadCode16KRow(PatternScanLine& line) {
 std::optional<DecodedText> AssembleCode16K(const ScanContext& context, const std::vector<ScanResult>& rows) {
   std::optional<std::u16string> values = JoinRows(rows);
   if (!values) return std::nullopt;
-  std::u16string check = values->substr(values->size() - kCheckCharacters);
-  values->resize(values->size() - kCheckCharacters);
+  std::u16string check = values->substr(values->size() - kCode16KCheckCharacters);
+  values->resize(values->size() - kCode16KCheckCharacters);
   if (Code16KCheckDigit(*values) != check) return std::nullopt;
 
   // The first character tells the number of rows and the mode: the first code set, or a kind of data that is not read.
-  const int row_count = static_cast<int>((values->size() + kCheckCharacters) / kValuesInRow);
+  const int row_count = static_cast<int>((values->size() + kCode16KCheckCharacters) / kValuesInRow);
   const int mode = (*values)[0] - 7 * (row_count - 2);
   if (mode < 0 || mode > 2) return std::nullopt;
-  std::u16string text = Decode(std::u16string_view(*values).substr(1), static_cast<Code128Decoder::CodeSet>(mode));
+  std::u16string text = Decode(std::u16string_view(*values).substr(1), static_cast<CodeSet>(mode));
   return DecodedText{WithoutFunctionCharacters(context, text), ToDecimal(check[0]) + u";" + ToDecimal(check[1])};
 }
 

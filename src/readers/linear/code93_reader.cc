@@ -15,11 +15,11 @@
 namespace tavix {
 namespace {
 
-constexpr size_t kCheckCharacters = 2;
+constexpr size_t kCode93CheckCharacters = 2;
 
-bool HasRightCheck(const RowReading& reading) {
-  if (reading.Values.size() <= kCheckCharacters) return false;
-  const size_t length = reading.Values.size() - kCheckCharacters;
+bool HasRightCode93Check(const RowReading& reading) {
+  if (reading.Values.size() <= kCode93CheckCharacters) return false;
+  const size_t length = reading.Values.size() - kCode93CheckCharacters;
   return Code93CheckDigit(reading.Values.substr(0, length)) == reading.Values.substr(length);
 }
 
@@ -32,7 +32,7 @@ const SymbologyDefinition& Code93Definition() {
         .Characters = PatternTable(kCode93Widths),
         .Stop = PatternTable({&stop_widths, 1}),
         .QuietZone = 4,
-        .HasRightCheck = HasRightCheck,
+        .HasRightCheck = HasRightCode93Check,
         .HasStrongCheck = true,
     };
   }();
@@ -73,10 +73,10 @@ template <class Decode>
 void ReadCode93As(PatternScanLine& line, BarCodeReadType type, Decode decode) {
   for (const RowReading& reading : ReadRows(line, Code93Definition())) {
     const bool tests_check = TestsMandatoryCheck(line);
-    if (reading.Values.size() <= kCheckCharacters || (tests_check && !HasRightCheck(reading))) continue;
+    if (reading.Values.size() <= kCode93CheckCharacters || (tests_check && !HasRightCode93Check(reading))) continue;
     std::u16string_view data = reading.Values;
-    std::u16string_view check = data.substr(data.size() - kCheckCharacters);
-    data.remove_suffix(kCheckCharacters);
+    std::u16string_view check = data.substr(data.size() - kCode93CheckCharacters);
+    data.remove_suffix(kCode93CheckCharacters);
     std::optional<std::u16string> text = decode(data, check, tests_check);
     if (!text) continue;
     ReportSymbol(line, reading, type, {std::move(*text), tests_check ? std::optional(ToText(check)) : std::nullopt});

@@ -12,7 +12,7 @@ namespace tavix {
 namespace {
 
 // A space this many times as wide as the elements in the middle of the row belongs to no character.
-constexpr float kQuietZone = 3.3f;
+constexpr float kQuietSpace = 3.3f;
 // How far the width of a character may be from the mean of all.
 constexpr float kWidthTolerance = 0.25f;
 // A character is doubtful when the second choice for it is hardly farther from the runs than the first.
@@ -25,7 +25,7 @@ std::span<const int32_t> FindSymbol(std::span<const int32_t> runs) {
   const int reach = std::min(8, middle);
   const float mean = std::accumulate(runs.begin() + middle - reach, runs.begin() + middle + reach + 1, 0.0f) /
                      static_cast<float>(2 * reach + 1);
-  auto is_quiet = [&](int space) { return static_cast<float>(runs[space]) > kQuietZone * mean; };
+  auto is_quiet = [&](int space) { return static_cast<float>(runs[space]) > kQuietSpace * mean; };
 
   int before = middle;
   while (before > 0 && !is_quiet(before)) before -= 2;

@@ -21,7 +21,7 @@ std::u16string DecodeEan13(const RowReading& reading) {
 std::u16string DecodeEan8(const RowReading& reading) { return ToDigits(reading.Values); }
 
 template <std::u16string (*Decode)(const RowReading&)>
-bool HasRightCheck(const RowReading& reading) {
+bool HasRightEanCheck(const RowReading& reading) {
   DecodedText decoded{Decode(reading), {}};
   return SplitCheckCharacters(decoded, BarCodeReadType::EAN13);
 }
@@ -36,7 +36,7 @@ const SymbologyDefinition& Ean13Definition() {
       .CentreGuard = PatternTable({&kEanCentreGuardWidths, 1}),
       .RightCharacters = PatternTable(kEanWidths),
       .Parities = {kEan13Parity.begin(), kEan13Parity.end()},
-      .HasRightCheck = HasRightCheck<DecodeEan13>,
+      .HasRightCheck = HasRightEanCheck<DecodeEan13>,
   };
   return definition;
 }
@@ -50,7 +50,7 @@ const SymbologyDefinition& Ean8Definition() {
       .CharacterCount = 8,
       .CentreGuard = PatternTable({&kEanCentreGuardWidths, 1}),
       .RightCharacters = PatternTable(kEanWidths),
-      .HasRightCheck = HasRightCheck<DecodeEan8>,
+      .HasRightCheck = HasRightEanCheck<DecodeEan8>,
   };
   return definition;
 }

@@ -14,9 +14,9 @@
 namespace tavix {
 namespace {
 
-constexpr int kModule = 3;
+constexpr int kShownModule = 3;
 constexpr Point kOrigin{60, 30};
-constexpr int kHeight = 60;
+constexpr int kShownHeight = 60;
 
 // Interleaved 2 of 5.
 constexpr std::string_view kTwelve = "11113113111133311";
@@ -27,14 +27,14 @@ struct Shown {
   GrayImage Picture{500, 300, 255};
   ScanResult Result{u"12", BarCodeReadType::Interleaved2of5};
 
-  explicit Shown(std::string_view widths, int height = kHeight) {
+  explicit Shown(std::string_view widths, int height = kShownHeight) {
     int x = kOrigin.X;
     for (size_t i = 0; i < widths.size(); ++i) {
-      const int width = (widths[i] - '0') * kModule;
+      const int width = (widths[i] - '0') * kShownModule;
       if (i % 2 == 0) Darken({x, kOrigin.Y, width, height});
       x += width;
     }
-    const int bottom = kOrigin.Y + kHeight - 1;
+    const int bottom = kOrigin.Y + kShownHeight - 1;
     Result.Points = {kOrigin, {x - 1, kOrigin.Y}, {x - 1, bottom}, {kOrigin.X, bottom}};
     Result.StartIndex = 1;
     Result.EndIndex = static_cast<int32_t>(widths.size());
@@ -47,7 +47,7 @@ struct Shown {
 
   // So far that single modules are gone.
   void Blur() {
-    constexpr int kWidth = 2 * kModule;
+    constexpr int kWidth = 2 * kShownModule;
     for (int y = 0; y < Picture.Height; ++y) {
       uint8_t* row = Picture.Row(y);
       for (int x = 0; x + kWidth <= Picture.Width; ++x) {
@@ -86,15 +86,16 @@ TEST(ShowsInPicture, IsTrueForASymbol) {
 
 TEST(ShowsInPicture, IsFalseForWhatOnlyOneLineShows) {
   Shown neighbour(kTwelve);
-  neighbour.Darken({kOrigin.X - 3 * kModule, kOrigin.Y, kModule, kHeight});
+  neighbour.Darken({kOrigin.X - 3 * kShownModule, kOrigin.Y, kShownModule, kShownHeight});
   EXPECT_FALSE(neighbour.IsBorneOut());
 
   Shown other_text(kTwelve);
   other_text.Result.Text = u"34";
   EXPECT_FALSE(other_text.IsBorneOut());
 
-  Shown letters(kTwelve, kHeight / 6);
-  for (int x = 0; x < 80; x += 7) letters.Darken({kOrigin.X + x, kOrigin.Y + kHeight / 6, 4, kHeight * 5 / 6});
+  Shown letters(kTwelve, kShownHeight / 6);
+  for (int x = 0; x < 80; x += 7)
+    letters.Darken({kOrigin.X + x, kOrigin.Y + kShownHeight / 6, 4, kShownHeight * 5 / 6});
   EXPECT_FALSE(letters.IsBorneOut());
 }
 
@@ -104,7 +105,7 @@ TEST(ShowsInPicture, IsTrueForALongSymbolThatIsBlurred) {
   EXPECT_TRUE(blurred.IsBorneOut());
 
   Shown neighbour(kTwelveFourTimes);
-  neighbour.Darken({kOrigin.X - 4 * kModule, kOrigin.Y, 2 * kModule, kHeight});
+  neighbour.Darken({kOrigin.X - 4 * kShownModule, kOrigin.Y, 2 * kShownModule, kShownHeight});
   neighbour.Blur();
   EXPECT_FALSE(neighbour.IsBorneOut());
 

@@ -37,7 +37,7 @@ std::u16string Decode(const RowReading& reading) {
   return static_cast<char16_t>(u'0' + place / 10) + ToDigits(reading.Values) + static_cast<char16_t>(u'0' + place % 10);
 }
 
-bool HasRightCheck(const RowReading& reading) {
+bool HasRightUpcECheck(const RowReading& reading) {
   const std::u16string digits = Decode(reading);
   return !digits.empty() &&
          Gs1Mod10CheckDigit(ExpandUpcE(digits.substr(0, kNumberLength))) == digits.substr(kNumberLength);
@@ -52,7 +52,7 @@ const SymbologyDefinition& UpcEDefinition() {
       .QuietZone = 5,
       .CharacterCount = 6,
       .Parities = Parities(),
-      .HasRightCheck = HasRightCheck,
+      .HasRightCheck = HasRightUpcECheck,
   };
   return definition;
 }
@@ -65,7 +65,7 @@ void ReadUpcE(PatternScanLine& line) {
     if (digits.empty()) continue;
     if (!TestsMandatoryCheck(line)) {
       ReportSymbol(line, reading, BarCodeReadType::UPCE, {digits.substr(1), {}});
-    } else if (HasRightCheck(reading)) {
+    } else if (HasRightUpcECheck(reading)) {
       ReportSymbol(line, reading, BarCodeReadType::UPCE,
                    {digits.substr(0, kNumberLength), digits.substr(kNumberLength)});
     }

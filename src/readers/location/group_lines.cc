@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 #include <optional>
 #include <utility>
 #include <vector>
@@ -23,8 +22,6 @@
 
 namespace tavix {
 namespace {
-
-constexpr double kPi = std::numbers::pi;
 
 bool IsResized(const Placement& placement) { return placement.ScaleX != 1 || placement.ScaleY != 1; }
 

@@ -5,12 +5,12 @@
 namespace tavix {
 namespace {
 
-struct Example {
+struct PublishedExample {
   BarText Bars;
   std::u16string Text;
 };
 // Those that the post publishes.
-const Example kExamples[] = {
+const PublishedExample kPublishedExamples[] = {
     {"ATTFATTDTTADTAATTDTDTATTDAFDDFADFDFTFFFFFTATFAAAATDFFTDAADFTFDTDT", u"01234567094987654321"},
     {"DTTAFADDTTFTDTFTFDTDDADADAFADFATDDFTAAAFDTTADFAAATDFDTDFADDDTDFFT", u"0123456709498765432101234"},
     {"ADFTTAFDTTTTFATTADTAAATFTFTATDAAAFDDADATATDTDTTDFDTDATADADTDFFTFA", u"01234567094987654321012345678"},
@@ -18,14 +18,14 @@ const Example kExamples[] = {
 };
 
 TEST(IntelligentMailDecoder, ReadsThePublishedExamples) {
-  for (const Example& example : kExamples) {
+  for (const PublishedExample& example : kPublishedExamples) {
     EXPECT_EQ(DecodeIntelligentMail(example.Bars), example.Text);
     EXPECT_EQ(DecodeIntelligentMail(TurnBars(example.Bars)), std::nullopt);
   }
 }
 
 TEST(IntelligentMailDecoder, OneWrongBarIsNoticed) {
-  for (const Example& example : kExamples) {
+  for (const PublishedExample& example : kPublishedExamples) {
     for (size_t i = 0; i < example.Bars.size(); ++i) {
       for (char other : {'F', 'A', 'D', 'T'}) {
         if (other == example.Bars[i]) continue;
@@ -35,7 +35,7 @@ TEST(IntelligentMailDecoder, OneWrongBarIsNoticed) {
       }
     }
   }
-  EXPECT_EQ(DecodeIntelligentMail(kExamples[0].Bars.substr(1)), std::nullopt);
+  EXPECT_EQ(DecodeIntelligentMail(kPublishedExamples[0].Bars.substr(1)), std::nullopt);
 }
 
 }  // namespace

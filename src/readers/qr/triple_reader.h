@@ -15,7 +15,7 @@ namespace tavix {
 // long.
 enum class Effort { Quick, Thorough };
 
-enum class Outcome {
+enum class TripleOutcome {
   NoSymbol,  // seen at once, by the timing patterns
   Failed,
   Resisted,    // there surely is a symbol, but no effort was enough
@@ -24,7 +24,7 @@ enum class Outcome {
 };
 
 struct TripleReading {
-  Outcome What;
+  TripleOutcome What;
   std::array<Vector2, 4> Corners{};  // of the symbol, where there surely is one
   QrText Text{};
 };

@@ -3,14 +3,11 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <numbers>
 
 #include "imaging/geometry.h"
 
 namespace tavix {
 namespace {
-
-constexpr double kPi = std::numbers::pi;
 
 // The direction in which most of an outline runs, weighted by length.
 struct DominantDirection {

@@ -2,14 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "imaging/geometry.h"
 
 namespace tavix {
 namespace {
-
-constexpr double kPi = std::numbers::pi;
 
 double GetMeanAngle(const BarGroup& group) {
   Geometry::WeightedAngle mean;

@@ -3,18 +3,18 @@
 #include <algorithm>
 #include <cmath>
 
+#include "imaging/geometry.h"
+
 namespace tavix {
 namespace {
 
 constexpr int kShortPiece = 2 * 2 + 2 * 2;  // the square of its length: just below 2.9
 
-int SquaredDistance(Point a, Point b) { return (a.X - b.X) * (a.X - b.X) + (a.Y - b.Y) * (a.Y - b.Y); }
-
 // Whether the way from a over the vertex to b turns by less than 40 degrees.
 bool IsAlmostStraight(Point a, Point vertex, Point b) {
   constexpr double kCosine = -0.766044443118978;  // of 140 degrees
   double product = (a.X - vertex.X) * (b.X - vertex.X) + (a.Y - vertex.Y) * (b.Y - vertex.Y);
-  double lengths = std::sqrt(double{1} * SquaredDistance(a, vertex) * SquaredDistance(b, vertex));
+  double lengths = std::sqrt(double{1} * Geometry::SquaredDistance(a, vertex) * Geometry::SquaredDistance(b, vertex));
   return lengths > 0 && product <= kCosine * lengths;
 }
 
@@ -41,7 +41,8 @@ void SkeletonGraph::Simplify() {
     Node& node = nodes_[i];
     if (node.NeighbourCount != 1) continue;
     int32_t joint = node.Neighbours[0];
-    if (nodes_[joint].NeighbourCount > 2 && SquaredDistance(node.Position, nodes_[joint].Position) <= kShortPiece) {
+    if (nodes_[joint].NeighbourCount > 2 &&
+        Geometry::SquaredDistance(node.Position, nodes_[joint].Position) <= kShortPiece) {
       Unlink(joint, i);
       node.NeighbourCount = 0;
     }
@@ -53,7 +54,8 @@ void SkeletonGraph::Simplify() {
     auto [a, b] = std::pair(node.Neighbours[0], node.Neighbours[1]);
     Point to_a = nodes_[a].Position;
     Point to_b = nodes_[b].Position;
-    int shorter = std::min(SquaredDistance(node.Position, to_a), SquaredDistance(node.Position, to_b));
+    int64_t shorter =
+        std::min(Geometry::SquaredDistance(node.Position, to_a), Geometry::SquaredDistance(node.Position, to_b));
     if (shorter > kShortPiece && !IsAlmostStraight(to_a, node.Position, to_b)) continue;
     std::replace(nodes_[a].Neighbours.begin(), nodes_[a].Neighbours.begin() + nodes_[a].NeighbourCount, i, b);
     std::replace(nodes_[b].Neighbours.begin(), nodes_[b].Neighbours.begin() + nodes_[b].NeighbourCount, i, a);

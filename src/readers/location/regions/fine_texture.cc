@@ -3,23 +3,13 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
-#include <cstdlib>
 
 #include "imaging/dark_components.h"
 #include "imaging/gray_image_ops.h"
+#include "readers/location/regions/pixel_blocks.h"
 
 namespace tavix {
 namespace {
-
-constexpr int kBlock = 16;
-
-// How much a part of a row differs from the pixels to its right and from those beneath.
-int AddChanges(const uint8_t* row, const uint8_t* below) {
-  int sum = 0;
-  for (int x = 0; x < kBlock; ++x) sum += std::abs(row[x] - row[x + 1]);
-  for (int x = 0; x < kBlock; ++x) sum += std::abs(row[x] - below[x]);
-  return sum;
-}
 
 // Whether the block at this corner shows lines side by side, at any angle. In print they run in all directions.
 bool HasDirection(const GrayImage& image, int left, int top) {
@@ -56,7 +46,8 @@ std::vector<Rectangle> FindFineTexture(const GrayImage& image) {
       const uint8_t* row = image.Row(y);
       const uint8_t* below = image.Row(y + 1);
       for (int block = 0; block < calm.Width; ++block) {
-        changes[block] += AddChanges(row + block * kBlock, below + block * kBlock);
+        const uint8_t* place = row + block * kBlock;
+        changes[block] += AddChanges(place, place + 1) + AddChanges(place, below + block * kBlock);
       }
     }
     for (int block = 0; block < calm.Width; ++block) calm.Row(block_row)[block] = changes[block] < kLeastChange;

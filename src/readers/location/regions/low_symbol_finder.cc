@@ -9,12 +9,12 @@
 #include <utility>
 
 #include "imaging/geometry.h"
+#include "readers/location/regions/pixel_blocks.h"
 
 namespace tavix {
 namespace {
 
 // Lines across the bars are looked at in blocks. Every third line meets the lowest bars that can be read.
-constexpr int kBlock = 16;
 constexpr int kSpacing = 3;
 constexpr int kLeastChange = 120;  // within a block: both edges of a clear bar
 constexpr int kMostSlant = 4;      // the change along the bars is as many times smaller
@@ -23,12 +23,6 @@ constexpr int kMostSlant = 4;      // the change along the bars is as many times
 using Blocks = GrayImage;
 
 bool ShowsBars(int across, int along) { return kMostSlant * along <= across; }
-
-int AddChanges(const uint8_t* a, const uint8_t* b) {
-  int sum = 0;
-  for (int i = 0; i < kBlock; ++i) sum += std::abs(a[i] - b[i]);
-  return sum;
-}
 
 // Of lines along the rows.
 Blocks LookAtRows(const GrayImage& picture) {

@@ -3,14 +3,11 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
-#include <numbers>
 
 #include "imaging/geometry.h"
 
 namespace tavix {
 namespace {
-
-constexpr double kPi = std::numbers::pi;
 
 // Moves the sides outwards, but not beyond the picture.
 Rectangle Inflate(const Rectangle& rectangle, int x, int y, int width, int height) {
