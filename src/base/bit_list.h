@@ -33,6 +33,19 @@ class BitList {
   // The words as they are. Behind the last bit they hold the value that the list began with.
   const std::vector<uint32_t>& Words() const { return words_; }
 
+  // The same, eight bits to a byte and the first bit lowest, for as many bytes as the bits need.
+  std::vector<uint8_t> ToBytes() const {
+    std::vector<uint8_t> bytes((static_cast<size_t>(length_) + 7) / 8);
+    for (size_t i = 0; i < bytes.size(); ++i) bytes[i] = static_cast<uint8_t>(words_[i / 4] >> i % 4 * 8);
+    return bytes;
+  }
+
+  std::vector<bool> ToBooleans() const {
+    std::vector<bool> bits(length_);
+    for (int i = 0; i < length_; ++i) bits[i] = Get(i);
+    return bits;
+  }
+
  private:
   void CheckIndex(int index) const {
     if (index < 0 || index >= length_) {

@@ -201,4 +201,15 @@ std::u16string LargeInteger::ToString() const {
   return {reversed.rbegin(), reversed.rend()};
 }
 
+std::u16string LargeInteger::ToStringRadix(int radix) const {
+  if (radix < 2 || radix > 36) return {};
+  std::u16string reversed;
+  for (Magnitude rest = magnitude_; !rest.empty(); DropLeadingZeros(rest)) {
+    reversed += u"0123456789abcdefghijklmnopqrstuvwxyz"[DivideByWord(rest, static_cast<uint32_t>(radix))];
+  }
+  if (reversed.empty()) reversed = u"0";
+  if (negative_) reversed += u'-';
+  return {reversed.rbegin(), reversed.rend()};
+}
+
 }  // namespace tavix

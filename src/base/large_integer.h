@@ -33,6 +33,8 @@ class LargeInteger {
 
   // In decimal.
   std::u16string ToString() const;
+  // To a base from 2 to 36, whose digits above 9 are small letters; empty for any other base.
+  std::u16string ToStringRadix(int radix) const;
 
  private:
   // Lowest word first, the last word not 0.

@@ -22,6 +22,19 @@ TEST(LargeInteger, WritesAndReadsDecimalNumbers) {
   EXPECT_THROW(LargeInteger(2147483648).ToInt32(), OverflowException);
 }
 
+TEST(LargeInteger, WritesNumbersToOtherBases) {
+  struct Case {
+    int64_t value;
+    int radix;
+    std::u16string text;
+  };
+  for (const Case& c : {Case{-0xFACE0000000B, 16, u"-face0000000b"}, Case{0xFFFFFFFF, 2, std::u16string(32, u'1')},
+                        Case{1'000'000'007, 10, u"1000000007"}, Case{36 * 36 * 35 + 10, 36, u"z0a"}, Case{0, 3, u"0"},
+                        Case{5, 1, u""}, Case{5, 37, u""}}) {
+    EXPECT_EQ(LargeInteger(c.value).ToStringRadix(c.radix), c.text);
+  }
+}
+
 TEST(LargeInteger, DividesTowardZero) {
   struct Case {
     int64_t dividend, divisor, quotient, remainder;
