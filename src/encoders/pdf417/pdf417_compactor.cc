@@ -5,8 +5,10 @@
 #include <cstddef>
 #include <cstdint>
 #include <iterator>
+#include <utility>
 
 #include "base/function_characters.h"
+#include "base/large_integer.h"
 #include "encoders/common/character_checks.h"
 #include "symbology/pdf417_text_tables.h"
 
@@ -145,18 +147,14 @@ std::vector<int> CompactDigits(std::u16string_view digits) {
   constexpr size_t kGroupLength = 44;
   std::vector<int> codewords = {kPdf417ToDigits};
   for (size_t i = 0; i < digits.size(); i += kGroupLength) {
-    // The group as a number to the base of 900, its lowest place first. A 1 in front keeps leading zeros.
-    std::vector<int> places = {1};
-    for (char16_t digit : digits.substr(i, kGroupLength)) {
-      int carry = digit - u'0';
-      for (int& place : places) {
-        carry += 10 * place;
-        place = carry % 900;
-        carry /= 900;
-      }
-      if (carry != 0) places.push_back(carry);
+    // The group as a number to the base of 900, its highest place first. A 1 in front keeps leading zeros.
+    LargeInteger rest = LargeInteger::ParseDigits(u"1" + std::u16string(digits.substr(i, kGroupLength)));
+    const size_t start = codewords.size();
+    while (rest != 0) {
+      auto [quotient, place] = LargeInteger::DivRem(rest, 900);
+      codewords.insert(codewords.begin() + start, place.ToInt32());
+      rest = std::move(quotient);
     }
-    codewords.insert(codewords.end(), places.rbegin(), places.rend());
   }
   return codewords;
 }
