@@ -32,6 +32,16 @@ uint32_t BitStream::PeekBits(int count) const {
   return value;
 }
 
+void BitStream::WriteBits(uint32_t value, int count) {
+  for (int i = count - 1; i >= 0; --i, ++bit_count_) {
+    const size_t index = bit_count_ / 8;
+    if (index == bytes_.size()) bytes_.push_back(0);
+    const int place = 7 - bit_count_ % 8;
+    // Behind the last bit, the last byte may hold anything.
+    bytes_[index] = static_cast<uint8_t>((bytes_[index] & ~(1 << place)) | (value >> i & 1) << place);
+  }
+}
+
 namespace BitPacking {
 
 std::vector<int32_t> PackToInts(std::span<const uint8_t> bits, int group_size) {

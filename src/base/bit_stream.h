@@ -9,7 +9,7 @@ namespace tavix {
 // Reads numbers of any width from the codewords of a symbol, most significant bit first.
 class BitStream {
  public:
-  explicit BitStream(std::vector<uint8_t> bytes);
+  explicit BitStream(std::vector<uint8_t> bytes = {});
   // For data that ends inside its last byte. Throws ArgumentOutOfRangeException when the bytes hold fewer bits.
   BitStream(std::vector<uint8_t> bytes, int bit_count);
 
@@ -21,6 +21,9 @@ class BitStream {
   // The next `count` bits, at most 32, as a number; when fewer are left, the number that these make.
   uint32_t ReadBits(int count);
   uint32_t PeekBits(int count) const;
+
+  // Adds the lowest `count` bits of a number, at most 32, behind the last bit.
+  void WriteBits(uint32_t value, int count);
 
  private:
   std::vector<uint8_t> bytes_;

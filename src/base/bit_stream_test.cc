@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <limits>
+
 #include "base/exception.h"
 #include "base/int_list.h"
 #include "base/packed_bit_matrix.h"
@@ -32,6 +34,20 @@ TEST(BitStream, GivesWhatIsLeftAtTheEnd) {
   EXPECT_THROW(BitStream({0xFF}, 9), ArgumentOutOfRangeException);
 }
 
+TEST(BitStream, ReadsWhatIsWrittenBehindItsEnd) {
+  BitStream stream({0xAF}, 4);
+  EXPECT_EQ(stream.ReadBits(2), 0b10);
+  stream.WriteBits(0xFF01, 9);
+  stream.WriteBits(0x80000001, 32);
+  EXPECT_EQ(stream.AvailableBits(), 2 + 9 + 32);
+  EXPECT_EQ(stream.ReadBits(11), 0b10'1'0000'0001);
+  EXPECT_EQ(stream.ReadBits(32), 0x80000001);
+
+  BitStream empty;
+  empty.WriteBits(5, 3);
+  EXPECT_EQ(empty.ReadBits(8), 5);
+}
+
 TEST(BitPacking, PacksBitsHighestFirst) {
   std::vector<uint8_t> bits = {1, 0, 1, 1, 0};
   EXPECT_THAT(BitPacking::PackToInts(bits, 2), ElementsAre(2, 3, 0));
@@ -56,6 +72,14 @@ TEST(IntList, SumsRangesInEitherOrder) {
   EXPECT_THROW(IntList::SumRange(list, 0, 4), IndexOutOfRangeException);
   EXPECT_EQ(IntList::Average(list), 6.5f);
   EXPECT_THROW(IntList::Max({}), IndexOutOfRangeException);
+}
+
+TEST(IntList, FindsTheLargestItemUpToABound) {
+  const std::vector<int32_t> list = {5, 9, 6};
+  EXPECT_EQ(IntList::MaxNotAbove(list, 6), 6);
+  EXPECT_EQ(IntList::MaxNotAbove(list, 8), 6);
+  EXPECT_EQ(IntList::MaxNotAbove(list, 4), std::numeric_limits<int32_t>::min());
+  EXPECT_THROW(IntList::MaxNotAbove({}, 4), IndexOutOfRangeException);
 }
 
 }  // namespace

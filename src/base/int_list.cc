@@ -1,6 +1,7 @@
 #include "base/int_list.h"
 
 #include <algorithm>
+#include <limits>
 #include <string>
 
 #include "base/exception.h"
@@ -32,6 +33,15 @@ int32_t Min(std::span<const int32_t> list) {
 int32_t Max(std::span<const int32_t> list) {
   RequireItems(list);
   return *std::max_element(list.begin(), list.end());
+}
+
+int32_t MaxNotAbove(std::span<const int32_t> list, int32_t bound) {
+  RequireItems(list);
+  int32_t largest = std::numeric_limits<int32_t>::min();
+  for (int32_t item : list) {
+    if (item <= bound) largest = std::max(largest, item);
+  }
+  return largest;
 }
 
 std::span<const int32_t> SubList(std::span<const int32_t> list, int a, int b) {

@@ -294,6 +294,10 @@ int CountDifferences(std::span<const uint8_t> a, std::span<const uint8_t> b, int
   return std::inner_product(a.begin(), a.begin() + count, b.begin(), 0, std::plus<>(), std::not_equal_to<>());
 }
 
+int MatchScore(std::span<const uint8_t> reference, std::span<const uint8_t> values, int penalty) {
+  return static_cast<int>(values.size()) - HammingDistance(values, reference) * (1 + penalty);
+}
+
 int EditDistance(std::span<const uint8_t> a, std::span<const uint8_t> b) {
   // One row of the table of distances between the beginnings of both; it turns into the next row from the left.
   std::vector<int> distances(b.size() + 1);

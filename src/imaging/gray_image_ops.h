@@ -58,6 +58,9 @@ uint8_t GetCrossMedian(const GrayImage& image, int x, int y);
 int CountBitDifferences(uint32_t a, uint32_t b);
 int HammingDistance(std::span<const uint8_t> a, std::span<const uint8_t> b);
 int CountDifferences(std::span<const uint8_t> a, std::span<const uint8_t> b, int count);
+// One point for each value that equals the reference at its place, less the penalty for each other value. Throws
+// IndexOutOfRangeException when the reference is shorter.
+int MatchScore(std::span<const uint8_t> reference, std::span<const uint8_t> values, int penalty);
 // Insertions, deletions and substitutions that lead from one to the other.
 int EditDistance(std::span<const uint8_t> a, std::span<const uint8_t> b);
 

@@ -120,6 +120,8 @@ TEST(GrayImageOps, MeasuresSequences) {
   EXPECT_EQ(GrayImageOps::CountDifferences(Bytes{1, 2, 3}, Bytes{1, 5, 4}, 2), 1);
   EXPECT_EQ(GrayImageOps::CountDifferences(Bytes{}, Bytes{}, -1), 0);
   EXPECT_THROW(GrayImageOps::HammingDistance(Bytes{1, 2, 3}, Bytes{1, 2}), IndexOutOfRangeException);
+  EXPECT_EQ(GrayImageOps::MatchScore(Bytes{1, 2, 3, 4, 5}, Bytes{1, 5, 3, 4}, 2), 3 - 2);
+  EXPECT_THROW(GrayImageOps::MatchScore(Bytes{1, 2}, Bytes{1, 2, 3}, 2), IndexOutOfRangeException);
 }
 
 TEST(ImageResizer, InterpolatesBetweenFourPixels) {
