@@ -41,6 +41,17 @@ void ImageAttributes::ApplyColorMatrix(canvas::Bitmap& image, const ColorMatrix&
   });
 }
 
+ImageAttributes::ColorMatrix ImageAttributes::MultiplyColorMatrices(const ColorMatrix& first,
+                                                                    const ColorMatrix& second) {
+  ColorMatrix product{};
+  for (size_t from = 0; from < 5; ++from) {
+    for (size_t to = 0; to < 5; ++to) {
+      for (size_t i = 0; i < 5; ++i) product[from][to] += first[from][i] * second[i][to];
+    }
+  }
+  return product;
+}
+
 void ImageAttributes::ApplyThreshold(canvas::Bitmap& image, float threshold) {
   if (!(threshold >= 0 && threshold <= 1)) return;
   ChangePixels(image, [threshold](DrawingColor color) {

@@ -31,6 +31,17 @@ TEST(ImageAttributes, MatricesMixChannels) {
             0xFFFF8020u);
 }
 
+TEST(ImageAttributes, MatricesMultiplyIntoOneStep) {
+  const ImageAttributes::ColorMatrix inverts = {{{-1}, {0, -1}, {0, 0, -1}, {0, 0, 0, 1}, {1, 1, 1, 0, 1}}};
+  const ImageAttributes::ColorMatrix red_to_blue = {{{0, 0, 0.5f}, {0, 1}, {1}, {0, 0, 0, 1}, {0, 0, 0, 0, 1}}};
+  auto apply = [&](const auto& first, const auto& second) {
+    const ImageAttributes::ColorMatrix both = ImageAttributes::MultiplyColorMatrices(first, second);
+    return Apply(0xFF40FF80, [&](canvas::Bitmap& image) { ImageAttributes::ApplyColorMatrix(image, both); });
+  };
+  EXPECT_EQ(apply(inverts, red_to_blue), 0xFF7F0060u);  // BF 00 7F, then blue to red and half of the red to blue
+  EXPECT_EQ(apply(red_to_blue, inverts), 0xFF7F00DFu);  // 80 FF 20, then inverted
+}
+
 TEST(ImageAttributes, ThresholdsKeepAlpha) {
   auto at = [](float threshold) {
     return [=](canvas::Bitmap& image) { ImageAttributes::ApplyThreshold(image, threshold); };
