@@ -63,6 +63,13 @@ TEST(GeometryHelpersTest, WorkedExamples) {
   EXPECT_FALSE(steep.Contains({3, 7.02f}));
   EXPECT_EQ(StraightLine({0, 0}, {0.0005f, 10}).YAt(4), 0);  // vertical
 
+  const StraightSegment segment({0, 0}, {3, 4});
+  EXPECT_EQ(segment.Length(), 5);
+  EXPECT_EQ(segment.PointAt(2.5f), (PointF{1.5f, 2}));
+  EXPECT_EQ(segment.PointAt(5), (PointF{3, 4}));
+  EXPECT_EQ(segment.PointAt(6), PointF());
+  EXPECT_EQ(StraightSegment({1, 2}, {1, 2}).PointAt(0), (PointF{1, 2}));
+
   EXPECT_EQ(GeometryHelpers::RaySegmentIntersection({0, 0}, {1, 0}, {5, -1}, {5, 1}), (PointF{5, 0}));
   for (float x : {-5.0f, 0.0f}) {  // behind the ray; parallel to it
     const PointF missed = GeometryHelpers::RaySegmentIntersection({0, 0}, {1, 0}, {-5, -1}, {x, x == 0 ? -1.0f : 1.0f});
@@ -74,6 +81,30 @@ TEST(GeometryHelpersTest, WorkedExamples) {
   EXPECT_NEAR(straight.CurvatureAt(0.4), 0, 1e-9);
   // The usual approximation of a quarter of the unit circle.
   EXPECT_NEAR((CubicBezier{{1, 0}, {1, 0.5523f}, {0.5523f, 1}, {0, 1}}).CurvatureAt(0.5), 1, 0.02);
+}
+
+TEST(StraightLineTest, LeadsToOtherPointsAndLines) {
+  struct Case {
+    PointF From, To;      // of the line
+    PointF Point;         // on it
+    PointF FiveFarther;   // along it
+    PointF Below;         // beside it
+    PointF AtRightAngle;  // on the perpendicular through the point
+  };
+  for (const Case& c :
+       {Case{{0, 0}, {3, 4}, {6, 8}, {9, 12}, {6, 9}, {2, 11}},
+        Case{{0, 0}, {3, -4}, {-3, 4}, {-6, 8}, {-3, 5}, {1, 7}}, Case{{0, 1}, {9, 1}, {4, 1}, {9, 1}, {4, 2}, {4, 7}},
+        Case{{2, 0}, {2, 9}, {2, 3}, {2, 8}, {3, 3}, {7, 3}}}) {
+    const StraightLine line(c.From, c.To);
+    const PointF farther = line.PointAtDistance(c.Point, 5);
+    EXPECT_NEAR(farther.X, c.FiveFarther.X, 1e-5);
+    EXPECT_NEAR(farther.Y, c.FiveFarther.Y, 1e-5);
+    EXPECT_TRUE(line.IsBelow(c.Below));
+    EXPECT_FALSE(line.IsBelow({2 * c.Point.X - c.Below.X, 2 * c.Point.Y - c.Below.Y}));
+    const StraightLine perpendicular = line.Perpendicular(c.Point);
+    EXPECT_TRUE(perpendicular.Contains(c.Point));
+    EXPECT_TRUE(perpendicular.Contains(c.AtRightAngle));
+  }
 }
 
 }  // namespace

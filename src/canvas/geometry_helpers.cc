@@ -19,6 +19,28 @@ bool StraightLine::Contains(PointF point) const {
   return is_vertical_ ? std::abs(intercept_ - point.X) < 0.001f : std::abs(point.Y - YAt(point.X)) < 0.01f;
 }
 
+StraightLine StraightLine::Perpendicular(PointF point) const {
+  if (is_vertical_) return {point, {point.X + 1, point.Y}};
+  const float y = YAt(point.X);
+  return {{point.X, y}, {point.X + slope_, y - 1}};
+}
+
+PointF StraightLine::PointAtDistance(PointF point, float distance) const {
+  if (is_vertical_) return {point.X, point.Y + distance};
+  const double along_x = (slope_ < 0 ? -distance : distance) / std::hypot(1.0, double{slope_});
+  return {static_cast<float>(point.X + along_x), static_cast<float>(point.Y + along_x * slope_)};
+}
+
+StraightSegment::StraightSegment(PointF start, PointF end)
+    : StraightLine(start, end), start_(start), end_(end), length_(std::hypot(end.X - start.X, end.Y - start.Y)) {}
+
+PointF StraightSegment::PointAt(float distance) const {
+  if (!(distance >= 0 && distance <= length_)) return {};
+  if (distance == 0) return start_;
+  const float part = distance / length_;
+  return {std::lerp(start_.X, end_.X, part), std::lerp(start_.Y, end_.Y, part)};
+}
+
 PointF CubicBezier::PointAt(double t) const {
   double s = 1 - t;
   auto at = [=](float p0, float p1, float p2, float p3) {

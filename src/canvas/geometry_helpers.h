@@ -18,11 +18,35 @@ class StraightLine {
   float YAt(float x) const { return is_vertical_ ? intercept_ : x * slope_ + intercept_; }
   // Within 0.01 of the line (0.001 of a vertical one).
   bool Contains(PointF point) const;
+  // Below the line as seen on the screen; right of a vertical one.
+  bool IsBelow(PointF point) const { return is_vertical_ ? point.X > intercept_ : point.Y > YAt(point.X); }
+
+  // The line at a right angle to this one, through its point above or below the given one (level with it, on a vertical
+  // line).
+  StraightLine Perpendicular(PointF point) const;
+  // Where one gets from a point by going along the line: downwards, or to the right if it is level. A negative distance
+  // leads the other way.
+  PointF PointAtDistance(PointF point, float distance) const;
 
  private:
   bool is_vertical_;
   float slope_ = 0;
   float intercept_;  // where the line meets the y axis, or its x when it is vertical
+};
+
+// The part of a straight line between two points.
+class StraightSegment : public StraightLine {
+ public:
+  StraightSegment(PointF start, PointF end);
+
+  float Length() const { return length_; }
+  // On the way from start to end; (0, 0) before the one and behind the other.
+  PointF PointAt(float distance) const;
+
+ private:
+  PointF start_;
+  PointF end_;
+  float length_;
 };
 
 // A cubic Bézier curve.
