@@ -45,7 +45,7 @@ std::vector<MeasuredLine> MeasureLines(std::u16string_view text, const TextFont&
     const TextExtent extent = MeasureGlyphs(line, font);
     RectangleF bounds = extent.GetBounds(font);
     const bool has_outer_space = line.starts_with(u' ') || line.ends_with(u' ');
-    if (has_outer_space && format.MeasuresOuterSpaces) {
+    if (has_outer_space && format.Has(DrawingStringFormat::kMeasureTrailingSpaces)) {
       bounds.X = 0;
       bounds.Width = static_cast<float>(extent.Advance());
     }

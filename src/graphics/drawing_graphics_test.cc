@@ -129,6 +129,16 @@ TEST(DrawingGraphicsTest, AlignsEveryLineInItsBox) {
   }
 }
 
+TEST(DrawingGraphicsTest, FormatsCountOuterSpacesAndNameTheirFlags) {
+  const ScaledFont font = Font(u"DejaVu Sans Mono", 12);
+  DrawingStringFormat format;
+  EXPECT_EQ(format.ToString(), u"StringFormat: no flags");
+  const float width = DrawingGraphics::MeasureString(u" H ", font, format).Width;
+  format.Flags = DrawingStringFormat::kNoClip | DrawingStringFormat::kMeasureTrailingSpaces;
+  EXPECT_EQ(format.ToString(), u"StringFormat: MeasureTrailingSpaces, NoClip");
+  EXPECT_GT(DrawingGraphics::MeasureString(u" H ", font, format).Width, 2 * width);
+}
+
 TEST(DrawingGraphicsTest, ShowsCharactersThatTheFontLacks) {
   const ScaledFont font = Font(u"Liberation Sans", 14);
   const canvas::Bitmap missing = Drawn(u"\uE123", font);
