@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <iterator>
 #include <utility>
 
 #include "base/utf.h"
@@ -211,6 +213,27 @@ WrappedText DrawingGraphics::WrapString(std::u16string_view text, const ScaledFo
   LineBreaker breaker(text_font, max_width);
   for (std::u16string_view paragraph : SplitLines(text)) breaker.AddParagraph(paragraph);
   return std::move(breaker).Take();
+}
+
+FittedText DrawingGraphics::MeasureStringFitted(std::u16string_view text, const ScaledFont& font, SizeF box) {
+  const WrappedText wrapped = WrapString(text, font, box.Width);
+  const TextFont text_font(font);
+  FittedText fitted;
+  std::ptrdiff_t visible = 0;
+  for (const std::u16string& line : wrapped.Lines) {
+    if (!(fitted.Size.Height < box.Height)) break;
+    const RectangleF bounds = MeasureGlyphs(line, text_font).GetBounds(text_font);
+    fitted.Size = {std::max(fitted.Size.Width, bounds.Width), fitted.Size.Height + bounds.Height};
+    ++fitted.Lines;
+    visible += std::ranges::count_if(line, std::not_fn(IsWhiteSpace));
+  }
+  if (fitted.Lines == std::ssize(wrapped.Lines)) {
+    fitted.Characters = static_cast<int32_t>(text.size());
+    return fitted;
+  }
+  // Lines have all characters of the text but for white space.
+  for (; visible > 0; ++fitted.Characters) visible -= !IsWhiteSpace(text[fitted.Characters]);
+  return fitted;
 }
 
 void DrawingGraphics::DrawString(std::u16string_view text, const ScaledFont& font, const SolidBrush& brush,

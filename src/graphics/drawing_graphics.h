@@ -22,6 +22,13 @@ struct WrappedText {
   SizeF Size;  // the widest line, the summed heights
 };
 
+// How much of a text there is room for.
+struct FittedText {
+  SizeF Size;  // of that part
+  int32_t Characters = 0;
+  int32_t Lines = 0;
+};
+
 // One bar of a symbol row: X and Width.
 using BarSpan = canvas::Column;
 
@@ -60,6 +67,10 @@ class DrawingGraphics : public DrawingSurface {
   // Breaks a text where it is wider than `max_width`: a line holds as many words as fit, a word that is too long alone
   // is cut between characters.
   static WrappedText WrapString(std::u16string_view text, const ScaledFont& font, float max_width);
+
+  // How much of a text a box holds when it is broken into lines like this. The last line may reach out of the box
+  // below.
+  static FittedText MeasureStringFitted(std::u16string_view text, const ScaledFont& font, SizeF box);
 
   // An infinite width or height of the layout rectangle stands for the text's own.
   void DrawString(std::u16string_view text, const ScaledFont& font, const SolidBrush& brush, const RectangleF& layout,

@@ -91,6 +91,33 @@ TEST(DrawingGraphicsTest, LinesHoldAsManyWordsAsFit) {
   }
 }
 
+TEST(DrawingGraphicsTest, TellsHowMuchOfATextFitsABox) {
+  const ScaledFont font = Font(u"DejaVu Sans Mono", 12);
+  const SizeF word = DrawingGraphics::MeasureString(u"HHH", font);
+  const float two_words = DrawingGraphics::MeasureString(u"HHH HHH", font).Width;
+  struct Case {
+    std::u16string Text;
+    SizeF Box;
+    int32_t Characters;
+    int32_t Lines;
+    float Width;
+  };
+  for (const Case& c : {
+           Case{u"HHH HHH ", {kOpen, kOpen}, 8, 1, two_words},
+           Case{u"HHH\nHHH", {kOpen, kOpen}, 7, 2, word.Width},
+           Case{u"HHH \t HHH HHH", {word.Width, 1.5f * word.Height}, 9, 2, word.Width},
+           Case{u"HHH HHH HHH HHH", {two_words, 0.5f * word.Height}, 7, 1, two_words},
+           Case{u"HHHHHHHH", {word.Width, 2 * word.Height}, 6, 2, word.Width},
+           Case{u"HHH", {kOpen, 0}, 0, 0, 0},
+           Case{u"", {kOpen, kOpen}, 0, 0, 0},
+       }) {
+    const FittedText fitted = DrawingGraphics::MeasureStringFitted(c.Text, font, c.Box);
+    EXPECT_EQ(fitted.Characters, c.Characters);
+    EXPECT_EQ(fitted.Lines, c.Lines);
+    EXPECT_EQ(fitted.Size, (SizeF{c.Width, static_cast<float>(c.Lines) * word.Height}));
+  }
+}
+
 TEST(DrawingGraphicsTest, WrappedTextsAreMeasuredAsDrawn) {
   const std::u16string text =
       u"Jaffa captions fit their width, whatever the donaudampfschifffahrtsgesellschaft\nsays of it.";
