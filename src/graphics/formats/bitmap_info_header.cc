@@ -1,5 +1,7 @@
 #include "graphics/formats/bitmap_info_header.h"
 
+#include <array>
+
 #include "graphics/formats/byte_view.h"
 
 namespace tavix {
@@ -32,6 +34,36 @@ BitmapInfoHeader BitmapInfoHeader::Read(std::span<const uint8_t> bytes) {
     if (header.HeaderSize > kInfoSizeWithMasks) header.AlphaMask = view.Little32(52);
   }
   return header;
+}
+
+void BitmapInfoHeader::WriteFileHeaders(BinaryWriter& writer, uint32_t pixel_bytes) const {
+  BitmapInfoHeader written = *this;
+  written.HeaderSize = HasMasks() && AlphaMask != 0 ? kInfoSizeWithColorSpace : kInfoSize;
+  const auto pixels_start = static_cast<uint32_t>(kFileHeaderSize + written.PaletteEnd());
+  writer.WriteBytes(std::array<uint8_t, 2>{'B', 'M'});
+  writer.Write<uint32_t>(pixels_start + pixel_bytes);
+  writer.Write<uint32_t>(0);  // reserved
+  writer.Write<uint32_t>(pixels_start);
+
+  writer.Write<uint32_t>(written.HeaderSize);
+  writer.Write<int32_t>(Width);
+  writer.Write<int32_t>(Height);
+  writer.Write<uint16_t>(Planes);
+  writer.Write<uint16_t>(BitCount);
+  writer.Write<uint32_t>(Compression);
+  writer.Write<uint32_t>(pixel_bytes);
+  writer.Write<int32_t>(HorizontalPixelsPerMeter);
+  writer.Write<int32_t>(VerticalPixelsPerMeter);
+  writer.Write<uint32_t>(ColorsUsed);
+  writer.Write<uint32_t>(0);  // all colors are important
+  if (!HasMasks()) return;
+  // In the header or behind it, they lie at the same place.
+  for (uint32_t mask : {RedMask, GreenMask, BlueMask}) writer.Write<uint32_t>(mask);
+  if (written.HeaderSize == kInfoSize) return;
+  constexpr uint32_t kDefaultColorSpace = 0x57696E20;
+  writer.Write<uint32_t>(AlphaMask);
+  writer.Write<uint32_t>(kDefaultColorSpace);
+  writer.WriteBytes(std::array<uint8_t, 48>{});  // which needs neither end points nor gammas
 }
 
 }  // namespace tavix

@@ -3,6 +3,8 @@
 #include <cstdint>
 #include <span>
 
+#include "base/binary_writer.h"
+
 namespace tavix {
 
 // The header before the pixels of a device-independent bitmap: in BMP and ICO files, clipboards and metafiles. Its
@@ -11,6 +13,7 @@ struct BitmapInfoHeader {
   static constexpr uint32_t kCoreSize = 12;  // 16-bit sides, palette entries of 3 bytes
   static constexpr uint32_t kInfoSize = 40;
   static constexpr uint32_t kInfoSizeWithMasks = 52;
+  static constexpr uint32_t kInfoSizeWithColorSpace = 108;
   static constexpr uint32_t kFileHeaderSize = 14;  // of the header that a BMP file has before this one
 
   enum CompressionKind : uint32_t {
@@ -37,6 +40,10 @@ struct BitmapInfoHeader {
 
   // `bytes` start with the header.
   static BitmapInfoHeader Read(std::span<const uint8_t> bytes);
+
+  // Writes all of a BMP file that comes before its palette, with four bytes a color, and `pixel_bytes` of pixels. Any
+  // HeaderSize will do: the header gets 40 bytes, or 108 if there is an alpha mask, which shorter ones cannot state.
+  void WriteFileHeaders(BinaryWriter& writer, uint32_t pixel_bytes) const;
 
   bool HasMasks() const { return Compression == kBitFields && (BitCount == 16 || BitCount == 32); }
 
