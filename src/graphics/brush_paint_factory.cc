@@ -8,6 +8,7 @@
 
 #include "base/exception.h"
 #include "base/saturate.h"
+#include "canvas/canvas.h"
 #include "graphics/formats/embedded_image.h"
 #include "graphics/hatch_patterns.h"
 #include "graphics/path_gradient_renderer.h"
@@ -18,6 +19,17 @@ namespace {
 
 using canvas::Extend;
 using canvas::Pattern;
+
+std::shared_ptr<const canvas::Bitmap> PartOf(const TextureBrush& brush) {
+  if (brush.Part == Rectangle()) return brush.Image;
+  auto part = std::make_shared<canvas::Bitmap>(brush.Part.Width, brush.Part.Height);
+  const auto x = -static_cast<float>(brush.Part.X);
+  const auto y = -static_cast<float>(brush.Part.Y);
+  const auto width = static_cast<float>(brush.Image->Width());
+  const auto height = static_cast<float>(brush.Image->Height());
+  canvas::Canvas(*part).DrawImage(*brush.Image, {0, 0, width, height}, {x, y}, {x + width, y}, {x, y + height});
+  return part;
+}
 
 // The image followed by its mirror image, in one direction.
 std::shared_ptr<const canvas::Bitmap> AddMirrorImage(const canvas::Bitmap& image, bool in_x) {
@@ -125,7 +137,7 @@ canvas::Paint BrushPaintFactory::Create(const DrawingBrush& brush) {
   } else if (const auto* hatch = dynamic_cast<const HatchBrush*>(&brush)) {
     set_pattern(MakeHatch(*hatch));
   } else if (const auto* texture = dynamic_cast<const TextureBrush*>(&brush)) {
-    set_pattern(MakeTexture(texture->Image, texture->WrapMode, texture->Transform));
+    set_pattern(MakeTexture(PartOf(*texture), texture->WrapMode, texture->Transform));
   } else if (const auto* linear = dynamic_cast<const LinearGradientBrush*>(&brush)) {
     set_pattern(MakeLinearGradient(*linear));
   } else if (const auto* path = dynamic_cast<const PathGradientBrush*>(&brush)) {

@@ -64,6 +64,24 @@ TEST(BrushPaintFactory, TexturesTurnRoundAsAsked) {
   }
 }
 
+TEST(BrushPaintFactory, TexturesShowAPartOfTheirImage) {
+  auto image = std::make_shared<canvas::Bitmap>(5, 4);
+  image->SetColor(3, 1, kRed.Argb);
+  image->SetColor(4, 1, kGreen.Argb);
+  image->SetColor(4, 3, kBlue.Argb);
+  TextureBrush brush(image);
+  brush.Part = {3, 1, 3, 3};  // its last column lies outside
+  const canvas::Bitmap bitmap = Paint(brush, 6, 6);
+  for (int x : {0, 3}) {
+    ExpectColor(bitmap, x, 3, kRed, 0);
+    ExpectColor(bitmap, x + 1, 0, kGreen, 0);
+    ExpectColor(bitmap, x + 1, 5, kBlue, 0);
+    ExpectColor(bitmap, x + 2, 0, DrawingColor::Empty, 0);
+  }
+  brush.Part = {0, 0, -3, 3};
+  EXPECT_THROW(Paint(brush, 6, 6), Exception);
+}
+
 TEST(BrushPaintFactory, LinearGradientsRunAcrossTheirRectangle) {
   LinearGradientBrush brush({10, 5, 20, 1}, DrawingColor::Black, DrawingColor::White);
   auto gray = [](int level) { return DrawingColor{0xFF000000u | static_cast<uint32_t>(level) * 0x010101}; };

@@ -46,13 +46,15 @@ class HatchBrush : public DrawingBrush {
 // How a brush goes on beyond its own area.
 enum class WrapMode : int32_t { Tile = 0, FlipX = 1, FlipY = 2, FlipXY = 3, Clamp = 4 };
 
-// An image, one unit a pixel, its upper left corner at (0, 0) before the transform.
+// An image or a part of it, one unit a pixel, its upper left corner at (0, 0) before the transform.
 class TextureBrush : public DrawingBrush {
  public:
   explicit TextureBrush(std::shared_ptr<const canvas::Bitmap> image, WrapMode wrap_mode = WrapMode::Tile)
       : Image(std::move(image)), WrapMode(wrap_mode) {}
 
   std::shared_ptr<const canvas::Bitmap> Image;
+  // In pixels, transparent where it lies outside the image; all zeros stand for the whole image.
+  Rectangle Part;
   tavix::WrapMode WrapMode;
   DrawingMatrix Transform;
 };
