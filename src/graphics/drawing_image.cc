@@ -3,6 +3,7 @@
 #include "base/exception.h"
 #include "base/file_stream.h"
 #include "base/stream_helpers.h"
+#include "canvas/canvas.h"
 #include "graphics/formats/bitmap_encoding.h"
 #include "graphics/formats/image_decoder.h"
 
@@ -14,8 +15,15 @@ std::shared_ptr<DrawingImage> DrawingImage::FromFile(const std::string& path) {
 }
 
 std::shared_ptr<DrawingImage> DrawingImage::FromStream(Stream& stream) {
+  const StreamBytes bytes(stream);
+  const std::span<const uint8_t> file = bytes.Get();
   canvas::Bitmap bitmap;
-  ImageMetadata metadata = ImageDecoder::Decode(StreamBytes(stream).Get(), bitmap);
+  const ImageMetadata metadata = ImageDecoder::Decode(file, bitmap);
+  const ImageFormat format = ImageFormatSniffer::DetectFormatOfBytes(file);
+  if (format == ImageFormat::Emf || format == ImageFormat::Wmf) {
+    auto copy = std::make_shared<const std::vector<uint8_t>>(file.begin(), file.end());
+    return std::make_shared<DrawingMetafile>(std::move(bitmap), metadata, format, std::move(copy));
+  }
   return std::make_shared<DrawingBitmap>(std::move(bitmap), metadata);
 }
 
@@ -46,6 +54,35 @@ void DrawingBitmap::Save(Stream& stream, ImageFormat format) const {
                                       ImageFormatSniffer::GetFormatName(format) + ".");
   }
   stream.Write(file.data(), file.size());
+}
+
+void DrawingBitmap::DrawInto(DrawingBitmap& target, const Rectangle& destination, const Rectangle& source, bool flip_x,
+                             bool flip_y) const {
+  if (destination.Width <= 0 || destination.Height <= 0) return;
+  auto to_float = [](const Rectangle& rectangle) {
+    return RectangleF{static_cast<float>(rectangle.X), static_cast<float>(rectangle.Y),
+                      static_cast<float>(rectangle.Width), static_cast<float>(rectangle.Height)};
+  };
+  const RectangleF area = to_float(destination);
+  const float left = flip_x ? area.Right() : area.X;
+  const float right = flip_x ? area.X : area.Right();
+  const float top = flip_y ? area.Bottom() : area.Y;
+  const float bottom = flip_y ? area.Y : area.Bottom();
+  canvas::Canvas(target.GetBitmap())
+      .DrawImage(GetBitmap(), to_float(source), {left, top}, {right, top}, {left, bottom});
+}
+
+std::shared_ptr<DrawingImage> DrawingMetafile::Clone() const {
+  const auto metadata = ImageMetadata::FromResolution(GetHorizontalResolution(), GetVerticalResolution());
+  return std::make_shared<DrawingMetafile>(GetBitmap().Clone(), metadata, format_, file_);
+}
+
+void DrawingMetafile::Save(Stream& stream, ImageFormat format) const {
+  if (format == format_) {
+    stream.Write(file_->data(), file_->size());
+  } else {
+    DrawingBitmap::Save(stream, format);
+  }
 }
 
 }  // namespace tavix

@@ -2,7 +2,9 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
+#include "base/rectangle.h"
 #include "base/size.h"
 #include "base/stream.h"
 #include "canvas/bitmap.h"
@@ -61,6 +63,29 @@ class DrawingBitmap : public DrawingImage {
 
   // Straight 0xAARRGGBB.
   uint32_t GetPixel(int x, int y) const { return GetBitmap().GetColor(x, y); }
+
+  // Draws a part of this picture onto a rectangle of another one, with the nearest pixel for each pixel; mirrored in
+  // its place if asked.
+  void DrawInto(DrawingBitmap& target, const Rectangle& destination, const Rectangle& source, bool flip_x = false,
+                bool flip_y = false) const;
+};
+
+// The pixels of an EMF or WMF file, with the file itself.
+class DrawingMetafile : public DrawingBitmap {
+ public:
+  using FileBytes = std::shared_ptr<const std::vector<uint8_t>>;
+
+  DrawingMetafile(canvas::Bitmap bitmap, const ImageMetadata& metadata, ImageFormat format, FileBytes file)
+      : DrawingBitmap(std::move(bitmap), metadata), format_(format), file_(std::move(file)) {}
+
+  std::shared_ptr<DrawingImage> Clone() const override;
+
+  // In its own format the file as it was loaded, whatever has been drawn into the bitmap since; in others the bitmap.
+  void Save(Stream& stream, ImageFormat format) const override;
+
+ private:
+  ImageFormat format_;
+  FileBytes file_;
 };
 
 }  // namespace tavix
