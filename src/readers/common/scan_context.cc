@@ -9,7 +9,11 @@
 namespace tavix {
 
 ScanContext::ScanContext(ScanImage image, BarCodeReadType types, const ScanSettings& settings)
-    : image_(std::move(image)), levels_(image_.Gray), types_(types), settings_(settings) {
+    : image_(RotateInFrame(std::move(image), settings.Rotation)),
+      levels_(image_.Gray),
+      types_(types),
+      settings_(settings) {
+  settings_.Rotation = 0;  // parts of the picture are read with the same settings
   image_.Gray.Freeze();
   if (settings.TimeLimit > 0) {
     deadline_ = std::chrono::steady_clock::now() + std::chrono::milliseconds(settings.TimeLimit);

@@ -22,6 +22,7 @@ struct ScanSettings {
   int32_t CheckCharacterMode = 0;
   int32_t CustomerInfoMode = 2;  // how the customer field of Australia Post symbols is read
   bool OmitFnc1 = false;         // true: a separating FNC1 leaves nothing in a text
+  int32_t Rotation = 0;          // by which the picture is turned before it is read; see RotateInFrame
 
   // QR Code.
   bool AllowUncorrected = false;

@@ -3,6 +3,12 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "base/exception.h"
 
 namespace tavix {
 namespace {
@@ -23,6 +29,31 @@ TEST(ScanContext, PartsDarkFromLightInRectanglesThatReachOutside) {
   EXPECT_EQ(context.GetRectThreshold({-2'000'000'000, 0, 2'000'000'005, 2'000'000'000}), 1);
   EXPECT_EQ(context.GetRectThreshold({20, 20, 5, 5}), 2);
   EXPECT_EQ(context.GetRectThreshold({3, 3, -5, 5}), 2);
+}
+
+TEST(ScanContext, TurnsThePictureInItsFrame) {
+  constexpr std::string_view kPixels = "12345678";
+  struct Case {
+    int32_t Degrees;
+    std::string_view Wide, High;  // 4 x 2 and 2 x 4 pixels; dots are white
+  };
+  for (const Case& c : {Case{0, kPixels, kPixels}, Case{90, ".62..73.", "..5364.."}, Case{180, "87654321", "87654321"},
+                        Case{270, ".37..26.", "..4635.."}}) {
+    ScanSettings settings;
+    settings.Rotation = c.Degrees;
+    for (auto [width, expected] : {std::pair{4, c.Wide}, {2, c.High}}) {
+      const GrayImage picture(std::vector<uint8_t>(kPixels.begin(), kPixels.end()), width);
+      const ScanContext context({picture.Clone(), 300, 200}, BarCodeReadType::AllSupportedTypes, settings);
+      ASSERT_EQ(context.GetWidth(), width);
+      std::string pixels;
+      for (uint8_t gray : context.Gray().Pixels) pixels += gray == 255 ? '.' : static_cast<char>(gray);
+      EXPECT_EQ(pixels, expected) << c.Degrees;
+      EXPECT_EQ(context.GetHorizontalResolution(), c.Degrees % 180 == 0 ? 300 : 200);
+    }
+  }
+  ScanSettings settings;
+  settings.Rotation = 45;
+  EXPECT_THROW(ScanContext({GrayImage(4, 4, 0)}, BarCodeReadType::QR, settings), ArgumentException);
 }
 
 TEST(ScanContext, ReadsBetweenPixels) {

@@ -13,4 +13,8 @@ struct ScanImage {
   int Enlargement = 1;
 };
 
+// The picture turned clockwise around its middle by 0, 90, 180 or 270 degrees; throws ArgumentException for any other
+// angle. It keeps its width and height: what reaches beyond them is cut off, what is not covered is white.
+ScanImage RotateInFrame(ScanImage image, int degrees);
+
 }  // namespace tavix
