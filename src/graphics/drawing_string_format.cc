@@ -10,8 +10,8 @@ std::u16string DrawingStringFormat::ToString() const {
     const char16_t* Name;
   } kNames[] = {{kRightToLeft, u"RightToLeft"},
                 {kVertical, u"Vertical"},
-                {kNoFitBlackBox, u"NoFitBlackBox"},
-                {kDisplayFormatControl, u"DisplayFormatControl"},
+                {kMayOverhang, u"MayOverhang"},
+                {kShowControls, u"ShowControls"},
                 {kNoFontFallback, u"NoFontFallback"},
                 {kMeasureTrailingSpaces, u"MeasureTrailingSpaces"},
                 {kNoWrap, u"NoWrap"},

@@ -24,8 +24,8 @@ struct DrawingStringFormat {
   enum Flag : uint32_t {
     kRightToLeft = 0x1,
     kVertical = 0x2,
-    kNoFitBlackBox = 0x4,
-    kDisplayFormatControl = 0x20,
+    kMayOverhang = 0x4,    // ink may leave the layout rectangle
+    kShowControls = 0x20,  // control characters are visible
     kNoFontFallback = 0x400,
     kMeasureTrailingSpaces = 0x800,
     kNoWrap = 0x1000,
