@@ -238,7 +238,7 @@ TAVIX_API void BarcodeSettings_SetQRCodeLogoImageI(TavixHandle settings, TavixHa
  * correction from 0 to 8: 0, the first value, repairs nothing; 2 is usual for short texts and 5 for long ones. Rows and
  * columns: 0 is automatic, and RowCount counts only together with ColumnCount; DataMatrix takes them too and is square
  * without them. Pdf417Macro spreads one data set over several symbols, which share the MacroFileIndex (-1: none) and
- * count the MacroSegmentIndex up from 0. */
+ * count the MacroSegmentIndex up from 0 to 99998 at most; other numbers give an ordinary symbol. */
 TAVIX_API int32_t BarcodeSettings_get_Pdf417DataMode(TavixHandle settings, char** error);
 TAVIX_API void BarcodeSettings_set_Pdf417DataMode(TavixHandle settings, int32_t value, char** error);
 TAVIX_API int32_t BarcodeSettings_get_Pdf417ECL(TavixHandle settings, char** error);

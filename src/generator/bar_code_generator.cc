@@ -49,32 +49,9 @@ float NotNegative(const char* setting, float value) {
   return Number(setting, value);
 }
 
-}  // namespace
-
-BarCodeGenerator::BarCodeGenerator(std::shared_ptr<const BarcodeSettings> settings) : settings_(std::move(settings)) {
-  if (!settings_) throw ArgumentNullException("A generator needs settings.");
-}
-
-std::vector<uint8_t> BarCodeGenerator::GenerateImageBytes() {
-  FillContext();
-  const canvas::Bitmap bitmap = SymbologyFactory::Create(context_)->Render();
-  Resolution resolution = context_.Resolution;
-  if (LiesOnItsSide(context_.Rotation)) std::swap(resolution.DpiX, resolution.DpiY);
-  return BitmapEncoding::ToPngBytes(bitmap, resolution.DpiX, resolution.DpiY);
-}
-
-std::vector<uint8_t> BarCodeGenerator::GeneratePixels(Size size) {
-  FillContext();
-  canvas::Bitmap bitmap = SymbologyFactory::Create(context_)->RenderToSize(size);
-  std::vector<uint8_t> pixels(bitmap.ByteCount());
-  SwapRedAndBlue(bitmap.Pixels(), bitmap.Width() * bitmap.Height(), pixels.data());
-  return pixels;
-}
-
-void BarCodeGenerator::FillContext() {
-  const BarcodeSettings& settings = *settings_;
-  GeneratorContext& context = context_;
-
+// The settings, each of them tested or limited. The encoders look at those that only one symbology has.
+GeneratorContext MakeContext(const BarcodeSettings& settings) {
+  GeneratorContext context;
   context.SymbologyFlag = ToSymbologyType(settings.Type);
   context.Data = settings.GetData();
   if (context.Data.empty()) throw BarcodeException("Data is empty: there is nothing to draw.");
@@ -118,7 +95,7 @@ void BarCodeGenerator::FillContext() {
                                                      : TextPosition::Above;
   context.TextAlignment = settings.TextAlignment;
   context.TextMargin = NotNegative("TextMargin", settings.TextMargin);
-  if (settings.TextFont) context.TextFont = settings.TextFont;
+  context.TextFont = settings.TextFont;
   context.TopTextBlock = {settings.TopText,
                           settings.TopTextFont,
                           {settings.TopTextColor.ToArgb()},
@@ -128,7 +105,7 @@ void BarCodeGenerator::FillContext() {
   context.BottomTextBlock = {
       settings.BottomText,         settings.BottomTextFont,     {settings.BottomTextColor.ToArgb()}, 0,
       settings.BottomTextAligment, settings.ShowBottomText != 0};
-  if (settings.QRCodeLogoImage) context.Logo = settings.QRCodeLogoImage;
+  context.Logo = settings.QRCodeLogoImage;
 
   context.UseChecksum = settings.UseChecksum;
   context.ShowCheckSumChar = settings.ShowCheckSumChar;
@@ -142,12 +119,34 @@ void BarCodeGenerator::FillContext() {
   context.Pdf417DataMode = settings.Pdf417DataMode;
   context.Pdf417ECL = settings.Pdf417ECL;
   context.Pdf417Truncated = settings.Pdf417Truncated;
-  context.MacroFileIndex = std::max(settings.MacroFileIndex, -1);
-  if (settings.MacroSegmentIndex >= 0) context.MacroSegmentIndex = settings.MacroSegmentIndex;
+  context.MacroFileIndex = settings.MacroFileIndex;
+  context.MacroSegmentIndex = settings.MacroSegmentIndex;
   context.QRCodeDataMode = settings.QRCodeDataMode;
   context.QRCodeECL = settings.QRCodeECL;
-  if (settings.AztecLayers >= -4 && settings.AztecLayers <= 32) context.AztecLayers = settings.AztecLayers;
+  context.AztecLayers = settings.AztecLayers;
   context.AztecErrorCorrection = std::clamp(settings.AztecErrorCorrection, 5, 95);
+  return context;
+}
+
+}  // namespace
+
+BarCodeGenerator::BarCodeGenerator(std::shared_ptr<const BarcodeSettings> settings) : settings_(std::move(settings)) {
+  if (!settings_) throw ArgumentNullException("A generator needs settings.");
+}
+
+std::vector<uint8_t> BarCodeGenerator::GenerateImageBytes() const {
+  const GeneratorContext context = MakeContext(*settings_);
+  const canvas::Bitmap bitmap = SymbologyFactory::Create(context)->Render();
+  Resolution resolution = context.Resolution;
+  if (LiesOnItsSide(context.Rotation)) std::swap(resolution.DpiX, resolution.DpiY);
+  return BitmapEncoding::ToPngBytes(bitmap, resolution.DpiX, resolution.DpiY);
+}
+
+std::vector<uint8_t> BarCodeGenerator::GeneratePixels(Size size) const {
+  const canvas::Bitmap bitmap = SymbologyFactory::Create(MakeContext(*settings_))->RenderToSize(size);
+  std::vector<uint8_t> pixels(bitmap.ByteCount());
+  SwapRedAndBlue(bitmap.Pixels(), bitmap.Width() * bitmap.Height(), pixels.data());
+  return pixels;
 }
 
 void BarCodeGenerator::CopySettings(BarcodeSettings& target, const BarcodeSettings& source) {

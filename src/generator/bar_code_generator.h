@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "base/size.h"
-#include "encoders/common/generator_context.h"
 #include "generator/barcode_settings.h"
 
 namespace tavix {
@@ -20,21 +19,17 @@ class BarCodeGenerator {
   explicit BarCodeGenerator(std::shared_ptr<const BarcodeSettings> settings);
 
   // A PNG file.
-  std::vector<uint8_t> GenerateImageBytes();
+  std::vector<uint8_t> GenerateImageBytes() const;
 
   // The pixels of a picture of exactly `size`, which is in the unit of the settings, with the symbol fitted into it:
   // rows from top to bottom, four bytes a pixel, R, G, B and A, premultiplied.
-  std::vector<uint8_t> GeneratePixels(Size size);
+  std::vector<uint8_t> GeneratePixels(Size size) const;
 
   // Copies data, sizes and the options of most symbologies. Type, colors, fonts, logo and captions below stay.
   static void CopySettings(BarcodeSettings& target, const BarcodeSettings& source);
 
  private:
-  void FillContext();
-
   std::shared_ptr<const BarcodeSettings> settings_;
-  // Kept between pictures, because a few settings leave the value of the picture before when they are out of range.
-  GeneratorContext context_;
 };
 
 }  // namespace tavix

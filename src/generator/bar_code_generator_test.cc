@@ -314,6 +314,7 @@ TEST(BarCodeGenerator, FailuresNameTheSetting) {
          s.ShowTopText = 1, s.TopText.assign(200, u'a'), s.TopTextFont = MakeFont(u"DejaVu Sans", 6000, 0);
        }},
       {"ImageWidth", [](auto& s) { s.AutoResize = 0, s.ImageWidth = 0; }},
+      {"AztecLayers must be -4 to 32: 33", [](auto& s) { s.Type = BarCodeType::Aztec, s.AztecLayers = 33; }},
       // 66 gigabytes of pixels.
       {"BarHeight", [](auto& s) { s.X = s.BarHeight = 1e30f, s.Data = std::u16string(1500, u'a'); }},
   };
@@ -734,6 +735,38 @@ TEST(BarCodeGenerator, MatrixSymbolsShowData2DOrData) {
   EXPECT_EQ(picture, BarCodeGenerator(settings).GenerateImageBytes());
   settings->Data2D = u"10A13";
   EXPECT_NE(picture, BarCodeGenerator(settings).GenerateImageBytes());
+}
+
+TEST(BarCodeGenerator, DrawsNothingOfThePictureBefore) {
+  using Change = std::function<void(BarcodeSettings&)>;
+  canvas::Bitmap logo(1, 1);
+  logo.SetColor(0, 0, kRed);
+  const auto logo_image = std::make_shared<DrawingBitmap>(std::move(logo));
+  for (const auto& [type, first, second] : {
+           std::tuple<BarCodeType, Change, Change>{BarCodeType::Pdf417Macro,
+                                                   [](auto& s) { s.MacroFileIndex = 1, s.MacroSegmentIndex = 7; },
+                                                   [](auto& s) { s.MacroSegmentIndex = -1; }},
+           {BarCodeType::Aztec, [](auto& s) { s.AztecLayers = 9; }, [](auto& s) { s.AztecLayers = 33; }},
+           {BarCodeType::QRCode, [&](auto& s) { s.QRCodeLogoImage = logo_image; },
+            [](auto& s) { s.QRCodeLogoImage = nullptr; }},
+           {BarCodeType::Code128, [](auto& s) { s.ShowText = 1; }, [](auto& s) { s.TextFont = nullptr; }},
+       }) {
+    auto settings = Settings();
+    settings->Type = type;
+    const BarCodeGenerator used(settings);
+    auto draw = [](const BarCodeGenerator& generator) {
+      std::vector<uint8_t> picture;
+      const std::string failure = FailureOf([&] { picture = generator.GenerateImageBytes(); });
+      return std::pair(picture, failure);
+    };
+    first(*settings);
+    const auto before = draw(used);
+    EXPECT_EQ(before.second, "");
+    second(*settings);
+    const auto after = draw(used);
+    EXPECT_NE(after, before);
+    EXPECT_EQ(after, draw(BarCodeGenerator(settings)));
+  }
 }
 
 TEST(BarCodeGenerator, LimitsTheErrorCorrectionOfAztec) {
