@@ -330,6 +330,31 @@ TEST(BarCodeGenerator, FailuresNameTheSetting) {
   }
 }
 
+// Bars that are all alike would pass for a barcode.
+TEST(BarCodeGenerator, WideBarsAreWiderThanNarrowOnes) {
+  std::vector<BarCodeType> telling_them_apart;
+  for (int type = 1; type < static_cast<int>(BarCodeType::MicroQR); ++type) {
+    auto settings = Settings();
+    settings->Type = BarCodeType{type};
+    if (settings->Type == BarCodeType::RSSExpanded) settings->Data = u"(10)1";
+    if (settings->Type == BarCodeType::USPS) settings->Data = u"01234567094987654321";
+    const std::vector<uint8_t> usual = BarCodeGenerator(settings).GenerateImageBytes();
+    settings->WideNarrowRatio = 1.49f;
+    std::vector<uint8_t> low;
+    const std::string failure = FailureOf([&] { low = BarCodeGenerator(settings).GenerateImageBytes(); });
+    if (failure.empty()) {
+      EXPECT_EQ(low, usual) << type;
+    } else {
+      EXPECT_THAT(failure, testing::HasSubstr("WideNarrowRatio must be 1.5 or more"));
+      telling_them_apart.push_back(settings->Type);
+    }
+    settings->WideNarrowRatio = 1.5f;
+    EXPECT_NO_THROW(BarCodeGenerator(settings).GenerateImageBytes()) << type;
+  }
+  EXPECT_THAT(telling_them_apart,
+              testing::IsSupersetOf({BarCodeType::Codabar, BarCodeType::Code39, BarCodeType::ITF14}));
+}
+
 // The first and the last black pixel of a row.
 std::pair<int, int> BarsInRow(const std::vector<uint8_t>& pixels, int width, int y) {
   const uint8_t* row = pixels.data() + size_t{4} * width * y;

@@ -207,13 +207,28 @@ void RequireRoom(const GeneratorContext& settings, const char* setting, float dp
   throw BarcodeException(fault + '.');
 }
 
+// The width of wide bars and spaces: the ratio counts in whole modules. Throws when they would be as wide as narrow
+// ones and the symbol tells them apart.
+int GetWideWidth(const GeneratorContext& settings, const EncodedSymbol& symbol, int module_width) {
+  const int modules = Saturate(settings.WideNarrowRatio + 0.5f);
+  const Symbology& symbology = FindSymbology(settings.SymbologyFlag);
+  const bool has_wide_elements = symbol.Pattern.find_first_of("2*") != symbol.Pattern.npos;
+  if (modules < 2 && has_wide_elements && symbology.Family != Family::Postal) {  // posts have widths of their own
+    char fault[128];
+    std::snprintf(fault, sizeof fault,
+                  "%s: WideNarrowRatio must be 1.5 or more, so that wide and narrow bars differ: %g.",
+                  symbology.CallerName(), settings.WideNarrowRatio);
+    throw BarcodeException(fault);
+  }
+  return std::max(modules, 1) * module_width;
+}
+
 }  // namespace
 
 LayoutRecord ComputeLayout(const GeneratorContext& settings, const EncodedSymbol& symbol, const SymbologyShape& shape) {
   LayoutRecord layout;
   layout.ModuleWidth = shape.GetModuleWidth(settings);
-  // The ratio counts in whole modules.
-  layout.WideWidth = std::max(1, Saturate(settings.WideNarrowRatio + 0.5f)) * layout.ModuleWidth;
+  layout.WideWidth = GetWideWidth(settings, symbol, layout.ModuleWidth);
   layout.TextFont = settings.TextFont;
   shape.MeasureBars(settings, layout);
   const int max_height = Saturate(999 * LimitScale(settings.Resolution.DpiY));

@@ -49,7 +49,8 @@ struct LayoutRecord {
   PointF TextPosition;
 };
 
-// Throws BarcodeException when a text has an impossible font size, and when the image is fixed and too small.
+// Throws BarcodeException when a text has an impossible font size, when wide bars would be like narrow ones, and when
+// the image is fixed and too small.
 LayoutRecord ComputeLayout(const GeneratorContext& settings, const EncodedSymbol& symbol, const SymbologyShape& shape);
 
 // Sizes of an element pattern (see SymbologyRenderer::Encode) and of one element in it. Both throw BarcodeException for

@@ -71,7 +71,7 @@ TEST(SymbologyRenderer, DrawsEveryElement) {
 }
 
 TEST(SymbologyRenderer, WideElementsAreWholeModules) {
-  for (auto [ratio, width] : {std::pair{2.4f, 4}, {2.5f, 6}, {3.0f, 6}, {0.4f, 2}}) {
+  for (auto [ratio, width] : {std::pair{2.4f, 4}, {2.5f, 6}, {3.0f, 6}, {1.5f, 4}}) {
     GeneratorContext context = PixelContext();
     context.X = 2.9f;
     context.WideNarrowRatio = ratio;
