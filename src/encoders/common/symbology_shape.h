@@ -28,6 +28,9 @@ class SymbologyShape {
   };
   virtual SideRoom MeasureTextBesideBars(const GeneratorContext&, const LayoutRecord&) const { return {}; }
 
+  // Whether there are lines around the image, which need room.
+  virtual bool HasBorder(const GeneratorContext& settings) const { return settings.HasBorder; }
+
   // Draws the border, in image pixels, before anything but the background is drawn.
   virtual void DrawBorder(DrawingGraphics& graphics, const GeneratorContext& settings,
                           const LayoutRecord& layout) const;

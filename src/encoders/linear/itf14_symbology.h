@@ -21,6 +21,7 @@ class Itf14Symbology : public Interleaved25Symbology {
   std::string ToFramedPattern(std::u16string digits) const;
 
   void MeasureBars(const GeneratorContext& settings, LayoutRecord& layout) const override;
+  bool HasBorder(const GeneratorContext&) const override { return false; }
   void DrawBorder(DrawingGraphics& graphics, const GeneratorContext& settings,
                   const LayoutRecord& layout) const override;
 
