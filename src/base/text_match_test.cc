@@ -13,6 +13,8 @@ TEST(TextMatch, IgnoresLetterCase) {
   EXPECT_LT(CompareIgnoreCase({}, u"A"), 0);
   EXPECT_GT(CompareIgnoreCase(u"A", {}), 0);
   EXPECT_EQ(CompareIgnoreCase({}, u""), 0);
+  EXPECT_EQ(FoldCase(u"ÉCOLE Ж Straße"), FoldCase(u"école ж STRASSE"));
+  EXPECT_EQ(FoldCase({}), u"");
 
   EXPECT_TRUE(ContainsIgnoreCase(u"Semibold Italic", u"BOLD"));
   EXPECT_FALSE(ContainsIgnoreCase(u"Ital", u"italic"));

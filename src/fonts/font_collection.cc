@@ -1,5 +1,6 @@
 #include "fonts/font_collection.h"
 
+#include <algorithm>
 #include <memory>
 #include <tuple>
 #include <utility>
@@ -8,6 +9,7 @@
 #include "base/utf.h"
 #include "base/white_space.h"
 #include "fonts/font_fallback_list.h"
+#include "fonts/font_name_cache.h"
 
 namespace tavix {
 namespace {
@@ -19,38 +21,56 @@ std::u16string_view WithoutLastWord(std::u16string_view name) {
   return space == name.npos ? std::u16string_view() : name.substr(0, space);
 }
 
+// Names that differ in letter case alone have the same key. So have those that differ in spaces: fontconfig keeps only
+// one of them.
+std::u16string GetSearchKey(std::u16string_view name) {
+  std::u16string key = FoldCase(name);
+  std::erase(key, u' ');
+  return key;
+}
+
+bool HasName(const std::vector<std::u16string>& names, std::u16string_view name) {
+  return std::ranges::any_of(names, [&](const auto& known) { return CompareIgnoreCase(known, name) == 0; });
+}
+
 }  // namespace
 
 FontCollection& FontCollection::GetInstance() {
   // What throws here is tried again at the next call: a process may be out of file descriptors for a while.
   static const std::unique_ptr<FontCollection> collection = [] {
     auto fonts = std::make_unique<FontCollection>(std::vector{SystemFontSource()});
-    if (fonts->installed_.empty()) throw InvalidOperationException("No font is installed, or none can be opened.");
+    if (fonts->files_.empty()) throw InvalidOperationException("No font is installed, or none can be opened.");
     return fonts;
   }();
   return *collection;
 }
 
 FontCollection::FontCollection(const std::vector<FontSource>& sources) {
+  FontNameCache cache;
   for (const FontSource& source : sources) {
     for (const std::string& path : ListFontFiles(source)) {
-      for (FontFaceDescriptor& descriptor : ScanFaces(path)) {
-        installed_.push_back({std::move(descriptor), source.Priority, nullptr});
+      InstalledFile file{path, source.Priority, std::nullopt};
+      const std::vector<std::u16string>* listed_names = cache.FindNames(path);
+      const std::vector<std::u16string> own_names = listed_names ? std::vector<std::u16string>() : ReadNames(file);
+      const std::vector<std::u16string>& names = listed_names ? *listed_names : own_names;
+      if (names.empty()) continue;  // no font that we could use
+      files_.push_back(std::move(file));
+      for (const std::u16string& name : names) {
+        std::vector<InstalledFile*>& files = files_by_name_[GetSearchKey(name)];
+        if (files.empty() || files.back() != &files_.back()) files.push_back(&files_.back());
       }
     }
-  }
-  for (InstalledFace& installed : installed_) {
-    const FontFaceInfo& info = installed.Descriptor.Info;
-    for (const std::u16string& name : info.FamilyNames) by_family_name_[name].push_back(&installed);
-    for (const std::u16string& name : info.FullNames) by_full_name_[name].push_back(&installed);
   }
 }
 
 std::shared_ptr<const FontFace> FontCollection::GetFontOrFallback(std::u16string_view name, int32_t style) {
   if (auto face = FindFont(name, style)) return face;
   if (auto face = FindFont(kDefaultFamily, style)) return face;
-  for (const InstalledFace& installed : installed_) {
-    if (auto face = GetFamilyFace(installed.Descriptor.Info.FamilyName(), style)) return face;
+  std::lock_guard lock(mutex_);
+  for (InstalledFile& file : files_) {
+    for (const InstalledFace& installed : GetFaces(file)) {
+      if (auto face = FindInFamily(installed.Descriptor.Info.FamilyName(), style)) return face;
+    }
   }
   throw InvalidOperationException("There is no font for \"" + Utf16ToUtf8(name) + "\": no fonts are installed.");
 }
@@ -70,15 +90,25 @@ std::shared_ptr<const FontFace> FontCollection::FindFont(std::u16string_view nam
 
 std::shared_ptr<const FontFace> FontCollection::GetFamilyFace(std::u16string_view name, int32_t style) {
   std::lock_guard lock(mutex_);
+  return FindInFamily(name, style);
+}
+
+std::shared_ptr<const FontFace> FontCollection::FindInFamily(std::u16string_view name, int32_t style) {
   auto family = families_.find(name);
   if (family == families_.end()) {
-    auto candidates = by_family_name_.find(name);
-    if (candidates == by_family_name_.end()) {
-      candidates = by_full_name_.find(name);
-      if (candidates == by_full_name_.end()) return nullptr;
-    }
+    auto files = files_by_name_.find(GetSearchKey(name));
+    if (files == files_by_name_.end()) return nullptr;
+
     bool all = true;
-    FontStyleSet faces = LoadFamily(candidates->second, all);
+    std::vector<InstalledFace*> family_faces, named_faces;
+    for (InstalledFile* file : files->second) {
+      for (InstalledFace& face : GetFaces(*file)) {
+        if (HasName(face.Descriptor.Info.FamilyNames, name)) family_faces.push_back(&face);
+        if (HasName(face.Descriptor.Info.FullNames, name)) named_faces.push_back(&face);
+      }
+      all = all && file->Faces;
+    }
+    FontStyleSet faces = LoadFamily(family_faces.empty() ? named_faces : family_faces, all);
     // A process may be out of file descriptors for a while: what is missing is looked for again at the next call.
     if (!all) return faces.FindFace(style);
     family = families_.emplace(name, std::move(faces)).first;
@@ -89,13 +119,40 @@ std::shared_ptr<const FontFace> FontCollection::GetFamilyFace(std::u16string_vie
 std::shared_ptr<const FontFace> FontCollection::FindFaceWithGlyph(char32_t code_point) {
   std::lock_guard lock(mutex_);
   for (bool is_regular : {true, false}) {
-    for (InstalledFace& installed : installed_) {
-      if ((installed.Descriptor.Info.Style == FontStyle::Regular) != is_regular) continue;
-      auto face = Load(installed);
-      if (face && face->HasGlyph(code_point)) return face;
+    for (InstalledFile& file : files_) {
+      for (InstalledFace& installed : GetFaces(file)) {
+        if ((installed.Descriptor.Info.Style == FontStyle::Regular) != is_regular) continue;
+        auto face = Load(installed);
+        if (face && face->HasGlyph(code_point)) return face;
+      }
     }
   }
   return nullptr;
+}
+
+std::span<FontCollection::InstalledFace> FontCollection::GetFaces(InstalledFile& file) {
+  if (!file.Faces) {
+    try {
+      std::vector<InstalledFace> faces;
+      for (FontFaceDescriptor& descriptor : ScanFaces(file.Path)) {
+        faces.push_back({std::move(descriptor), file.Priority, nullptr});
+      }
+      file.Faces = std::move(faces);
+    } catch (const IOException&) {
+      return {};
+    }
+  }
+  return *file.Faces;
+}
+
+std::vector<std::u16string> FontCollection::ReadNames(InstalledFile& file) {
+  std::vector<std::u16string> names;
+  for (const InstalledFace& face : GetFaces(file)) {
+    const FontFaceInfo& info = face.Descriptor.Info;
+    names.insert(names.end(), info.FamilyNames.begin(), info.FamilyNames.end());
+    names.insert(names.end(), info.FullNames.begin(), info.FullNames.end());
+  }
+  return names;
 }
 
 std::shared_ptr<const FontFace> FontCollection::Load(InstalledFace& installed) {

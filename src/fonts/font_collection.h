@@ -1,11 +1,15 @@
 #pragma once
 
 #include <cstdint>
+#include <deque>
 #include <map>
 #include <memory>
 #include <mutex>
+#include <optional>
+#include <span>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "base/text_match.h"
@@ -15,8 +19,8 @@
 
 namespace tavix {
 
-// The installed fonts by name. They are listed once, when the collection is made; faces are loaded when first asked for
-// and then shared. Any thread may use a collection at any time.
+// The installed fonts by name. Their files are listed once, when the collection is made; faces are loaded when first
+// asked for and then shared. Any thread may use a collection at any time.
 class FontCollection {
  public:
   // The fonts of the machine.
@@ -45,18 +49,27 @@ class FontCollection {
     int32_t Priority;                      // of its source
     std::shared_ptr<const FontFace> Face;  // null until it is asked for
   };
-  using NameIndex = std::map<std::u16string, std::vector<InstalledFace*>, IgnoreCaseLess>;
+  struct InstalledFile {
+    std::string Path;
+    int32_t Priority;
+    std::optional<std::vector<InstalledFace>> Faces;  // none until they are asked for
+  };
 
+  // None, and file.Faces stays as it is, when the file cannot be read now.
+  static std::span<InstalledFace> GetFaces(InstalledFile& file);
+  // The family and full names of all faces.
+  static std::vector<std::u16string> ReadNames(InstalledFile& file);
   static std::shared_ptr<const FontFace> Load(InstalledFace& installed);
-  // The faces that can be opened now; `all` tells whether none is missing.
+  // The faces that can be opened now; `all` becomes false when one is missing.
   static FontStyleSet LoadFamily(const std::vector<InstalledFace*>& candidates, bool& all);
+  // GetFamilyFace for callers who hold the mutex.
+  std::shared_ptr<const FontFace> FindInFamily(std::u16string_view name, int32_t style);
 
-  std::mutex mutex_;  // guards the faces of installed_, and families_
-  std::vector<InstalledFace> installed_;
+  std::mutex mutex_;  // guards the faces of files_, and families_
+  std::deque<InstalledFile> files_;
+  // The files with a face that may have this family or full name, by GetSearchKey of the name.
+  std::unordered_map<std::u16string, std::vector<InstalledFile*>> files_by_name_;
   std::map<std::u16string, FontStyleSet, IgnoreCaseLess> families_;  // those asked for, by the name they were asked by
-
-  NameIndex by_family_name_;
-  NameIndex by_full_name_;
 };
 
 }  // namespace tavix

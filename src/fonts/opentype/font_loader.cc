@@ -7,11 +7,10 @@ namespace tavix {
 
 std::vector<FontFaceDescriptor> ScanFaces(const std::string& path) {
   std::vector<FontFaceDescriptor> descriptors;
-  std::shared_ptr<const FontFile> file;
+  const auto file = std::make_shared<const FontFile>(path, FontFile::Access::Read);
   FT_Long face_count = 1;  // until the first face tells
   for (int32_t i = 0; i < face_count; ++i) {
     try {
-      if (!file) file = std::make_shared<const FontFile>(path, FontFile::Access::Read);
       FreeTypeFace face(file, i);
       face_count = face->num_faces;
       descriptors.push_back({ReadFaceInfo(face), path, i, face_count > 1});

@@ -17,7 +17,8 @@ struct FontFaceDescriptor {
   bool IsInCollection = false;
 };
 
-// Describes every usable face of a file, in the file's order. A file that is no font, or cannot be read, has none.
+// Describes every usable face of a file, in the file's order. A file that is no font has none. Throws IOException when
+// the file cannot be read.
 std::vector<FontFaceDescriptor> ScanFaces(const std::string& path);
 
 // Throws as the constructors of FontFile and FontFace do.
