@@ -15,7 +15,7 @@ struct TextBlock {
   std::u16string Text;
   std::shared_ptr<const ScaledFont> Font;
   DrawingColor Color = DrawingColor::Black;
-  float Margin = 0;                                   // between caption and symbol, in the unit of the settings
+  float Margin = 0;                                   // above an upper caption, in the unit of the settings
   StringAlignment Alignment = StringAlignment::Near;  // any other value than Near and Center is Far
   bool Visible = false;
 
