@@ -224,25 +224,32 @@ void DrawingDeviceContext::CombineImage(const RectangleF& source, const Rectangl
   int detail = GetDetail(upright.Size(), corners);
   constexpr int64_t kMaxPixels = 16'000'000;
   while (detail > 1 && GetArea(pixels) * detail * detail > kMaxPixels) --detail;
-  if (!State().Context().TakeMemory(4 * GetArea(pixels) * detail * detail)) return;
+  if (!State().Context().TakeMemory(4 * GetArea(pixels) * detail * detail)) {
+    State().Context().HasUnsupportedRecords = true;
+    return;
+  }
 
-  canvas::Bitmap combined = output.Capture(pixels, detail);
-  canvas::Bitmap placed(combined.Width(), combined.Height());
-  canvas::Canvas canvas(placed);
-  DrawingMatrix to_detail;
-  to_detail.Scale(static_cast<float>(detail), static_cast<float>(detail));
-  to_detail.Translate(-static_cast<float>(pixels.X), -static_cast<float>(pixels.Y));
-  canvas.SetMatrix(to_detail);
-  canvas.DrawImage(*image, upright, corners[0], corners[1], corners[2]);
-  CombinePixels(combined, placed, operation);
+  // The bitmap needs pixels of its own until it is combined: for a part of a large area at a time.
+  const int strip_height = static_cast<int>(std::max<int64_t>(1, kMaxPixels / (pixels.Width * detail * detail)));
+  for (int y = pixels.Y; y < pixels.Bottom(); y += strip_height) {
+    const tavix::Rectangle strip{pixels.X, y, pixels.Width, std::min(strip_height, pixels.Bottom() - y)};
+    auto combined = std::make_shared<canvas::Bitmap>(output.Capture(strip, detail));
+    canvas::Bitmap placed(combined->Width(), combined->Height());
+    canvas::Canvas canvas(placed);
+    DrawingMatrix to_detail;
+    to_detail.Scale(static_cast<float>(detail), static_cast<float>(detail));
+    to_detail.Translate(-static_cast<float>(strip.X), -static_cast<float>(strip.Y));
+    canvas.SetMatrix(to_detail);
+    canvas.DrawImage(*image, upright, corners[0], corners[1], corners[2]);
+    CombinePixels(*combined, placed, operation);
 
-  auto result = std::make_shared<canvas::Bitmap>(std::move(combined));
-  auto group = std::make_shared<GroupElement>();
-  group->Transform = output.ToPixels().GetInverse();
-  group->Children.push_back(std::make_shared<ImageElement>(
-      result, RectangleF{static_cast<float>(pixels.X), static_cast<float>(pixels.Y), static_cast<float>(pixels.Width),
-                         static_cast<float>(pixels.Height)}));
-  Pass().AddUntransformed(group);
+    auto group = std::make_shared<GroupElement>();
+    group->Transform = output.ToPixels().GetInverse();
+    group->Children.push_back(std::make_shared<ImageElement>(
+        combined, RectangleF{static_cast<float>(strip.X), static_cast<float>(strip.Y), static_cast<float>(strip.Width),
+                             static_cast<float>(strip.Height)}));
+    Pass().AddUntransformed(group);
+  }
 }
 
 void DrawingDeviceContext::DrawRecordedPath(const Brush& brush, const Pen& pen) {
