@@ -396,6 +396,7 @@ OrientationField EdgeMapBuilder::BuildOrientationField(OrientationMaps maps) {
   if (maps.Strength.IsEmpty()) throw IndexOutOfRangeException("Orientation maps without cells have no field.");
   GrayImage mask = BuildMask(maps.Strength);
   const DirectionMeans means = ComputeDirectionMeans(maps.Planes, mask);
+  maps = {};  // the field takes as much again
 
   OrientationField field;
   for (FloatImage& plane : field.Directions) plane = FloatImage(mask.Width, mask.Height);

@@ -15,6 +15,13 @@ constexpr size_t kPage = size_t{2} << 20;
 
 size_t ToWholePages(size_t size) { return (size + kPage - 1) / kPage * kPage; }
 
+// Gives the pages back to the system. The heap would hold on to them: planes of many sizes, freed in any order, leave
+// gaps that no other one fits into.
+void Release(void* memory, size_t size) {
+  madvise(memory, ToWholePages(size), MADV_DONTNEED);
+  std::free(memory);
+}
+
 thread_local PlaneReuse* current_reuse = nullptr;
 
 }  // namespace
@@ -31,7 +38,7 @@ void* AllocateLargePlane(size_t size) {
 }
 
 void FreeLargePlane(void* memory, size_t size) {
-  if (!current_reuse || !current_reuse->Keep({memory, size})) std::free(memory);
+  if (!current_reuse || !current_reuse->Keep({memory, size})) Release(memory, size);
 }
 
 PlaneReuse::PlaneReuse() : outer_(current_reuse) {
@@ -45,16 +52,12 @@ PlaneReuse::~PlaneReuse() {
 }
 
 void PlaneReuse::FreeKept() {
-  for (const Block& block : kept_) std::free(block.Memory);
+  for (const Block& block : kept_) Release(block.Memory, block.Size);
   kept_.clear();
 }
 
 void* PlaneReuse::Take(size_t size) {
-  if (size > kMostKeptBytes) {
-    // The heap would hold on to the pages of what is freed.
-    for (const Block& block : kept_) madvise(block.Memory, ToWholePages(block.Size), MADV_DONTNEED);
-    FreeKept();
-  }
+  if (size > kMostKeptBytes) FreeKept();
   auto smallest = kept_.end();
   for (auto block = kept_.begin(); block != kept_.end(); ++block) {
     if (block->Size >= size && (smallest == kept_.end() || block->Size < smallest->Size)) smallest = block;

@@ -1,14 +1,37 @@
 #include "imaging/plane_memory.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <cstring>
+#include <fstream>
 
 namespace tavix {
 namespace {
 
+constexpr size_t kMegabyte = size_t{1} << 20;
+
+size_t GetResidentBytes() {
+  size_t all = 0, resident = 0;
+  std::ifstream("/proc/self/statm") >> all >> resident;
+  return resident * static_cast<size_t>(sysconf(_SC_PAGESIZE));
+}
+
+// Giant pictures need every gap that planes of other sizes leave.
+TEST(LargePlanes, GiveTheirMemoryBackAtOnce) {
+  FreeLargePlane(AllocateLargePlane(30 * kMegabyte), 30 * kMegabyte);  // from now on the heap holds such planes
+  constexpr size_t kSize = 20 * kMegabyte;
+  void* lower = AllocateLargePlane(kSize);
+  void* upper = AllocateLargePlane(kSize);
+  for (void* memory : {lower, upper}) std::memset(memory, 1, kSize);
+  const size_t before = GetResidentBytes();
+  FreeLargePlane(lower, kSize);
+  EXPECT_LT(GetResidentBytes(), before - kSize + kMegabyte);
+  FreeLargePlane(upper, kSize);
+}
+
 TEST(PlaneReuse, GivesFreedPlanesAgainButNoneTwice) {
-  constexpr size_t kSize = size_t{5} << 20;
+  constexpr size_t kSize = 5 * kMegabyte;
   const PlaneReuse reuse;
   void* first = AllocateLargePlane(2 * kSize);
   void* second = AllocateLargePlane(kSize);
