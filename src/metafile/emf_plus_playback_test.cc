@@ -293,6 +293,12 @@ TEST(EmfPlusPlayback, KeepsObjectsUnderTheirNumbers) {
   EXPECT_TRUE(PlayMetafile(confused.Finish(kSide, kSide)).Bitmap.IsEmpty());
 }
 
+constexpr int kEmf = 3;
+
+Bytes EmbeddedMetafile(int type, const Bytes& file) {
+  return Pack(kVersion, 2, type, static_cast<uint32_t>(file.size()), file);
+}
+
 TEST(EmfPlusPlayback, PaintsWithEveryBrush) {
   const Bytes preset = Pack(4, 0.f, 0.5f, 0.5f, 1.f, kRed, kRed, kGreen, kGreen);
   const Bytes pixels = Pack(kVersion, 1, 2, 1, 8, 0x26200A, 0, kRed, kGreen);
@@ -302,11 +308,17 @@ TEST(EmfPlusPlayback, PaintsWithEveryBrush) {
     Bytes Brush;
     std::string Expected;
   };
-  constexpr int kClamp = 4, kHasPath = 1, kHasTransform = 2, kHasPreset = 4;
+  constexpr int kClamp = 4, kHasPath = 1, kHasTransform = 2, kHasPreset = 4, kFile = 1;
+  EmfPlusWriter tile;
+  tile.Add(Plus::FillRects, kIsColor, kRed, 1, 0.f, 0.f, 10.f, 20.f);
+  const Bytes metafile = tile.Finish(20, 20);
   for (const Case& c :
        {Case{"solid", Pack(0, kGreen), "gggg gggg gggg gggg"},
         {"hatch in one color", Pack(1, 5, kRed, kRed), "rrrr rrrr rrrr rrrr"},
         {"texture", Pack(2, kHasTransform, 0, 20.f, 0.f, 0.f, 20.f, 0.f, 0.f, pixels), "rrgg rrgg rrgg rrgg"},
+        {"texture of a metafile", Pack(2, 0, 0, EmbeddedMetafile(kEmf, metafile)), "r.r. r.r. r.r. r.r."},
+        {"texture of a metafile as a file", Pack(2, 0, 0, kVersion, 1, 0, 0, 0, 0, kFile, metafile),
+         "r.r. r.r. r.r. r.r."},
         {"linear gradient", Pack(4, kHasPreset, 0, 0.f, 0.f, 40.f, 40.f, kBlue, kBlue, 0, 0, preset),
          "rrgg rrgg rrgg rrgg"},
         {"path gradient with points", Pack(3, 0, kClamp, kRed, 20.f, 20.f, 1, kRed, 4, Corners(0, 0, 40, 40)),
@@ -385,12 +397,8 @@ TEST(EmfPlusPlayback, PlacesPartsOfImages) {
   }
 }
 
-Bytes EmbeddedMetafile(int type, const Bytes& file) {
-  return Pack(kVersion, 2, type, static_cast<uint32_t>(file.size()), file);
-}
-
 TEST(EmfPlusPlayback, PlaysMetafilesInMetafiles) {
-  constexpr int kEmf = 3, kPlaceableWmf = 2, kHeaderSize = 22;
+  constexpr int kPlaceableWmf = 2, kHeaderSize = 22;
   auto draw = [](const Bytes& image, float left, float top) {
     EmfPlusWriter records;
     records.AddObject(Object::Image, 1, image);
@@ -418,10 +426,15 @@ TEST(EmfPlusPlayback, PlaysMetafilesInMetafiles) {
   // Too deep: the innermost picture is left out, the others come.
   for (int level = 0; level < 12; ++level) file = draw(EmbeddedMetafile(kEmf, file), 0, 0);
   EXPECT_FALSE(PlayMetafile(file).Bitmap.IsEmpty());
+  for (int level = 0; level < 12; ++level) {
+    EmfPlusWriter records;
+    records.AddObject(Object::Brush, 1, kVersion, 2, 0, 0, EmbeddedMetafile(kEmf, file));
+    file = records.Add(Plus::FillRects, 0, 1, 1, 0.f, 0.f, 40.f, 40.f).Finish(kSide, kSide);
+  }
+  EXPECT_FALSE(PlayMetafile(file).Bitmap.IsEmpty());
 }
 
 TEST(EmfPlusPlayback, LimitsPicturesThatUseOneAnotherAgainAndAgain) {
-  constexpr int kEmf = 3;
   EmfPlusWriter first;
   first.Add(Plus::FillRects, kIsColor, kBlack, 1, 0.f, 0.f, 40.f, 40.f);
   Bytes file = first.Finish(kSide, kSide);

@@ -68,23 +68,24 @@ Picture PlayFallback(const MetafileDocument& document, const Size& pixels, Playb
   return mark;
 }
 
-Picture PlayEmbeddedPicture(std::span<const uint8_t> file, PlaybackContext& context) {
-  if (context.Depth >= PictureUseLimit::kMaxDepth) return nullptr;
+EmbeddedPicture PlayEmbeddedPicture(std::span<const uint8_t> file, PlaybackContext& context) {
+  if (context.Depth >= PictureUseLimit::kMaxDepth) return {};
   bool has_unsupported_records = std::exchange(context.HasUnsupportedRecords, false);
   Size outer_size = context.PictureSize;
   ++context.Depth;
-  Picture picture;
+  EmbeddedPicture picture;
   try {
     MetafileDocument document = MetafilePlayback::Open(file, context);
     Size pixels = PictureSize::Of(document.Bounds());
-    picture = MetafilePlayback::Play(document, pixels, context);
-    if (picture) picture = Place(std::move(picture), AreaOf(pixels), document.GetArea());
+    picture.Bounds = document.Bounds();
+    picture.Content = MetafilePlayback::Play(document, pixels, context);
+    if (picture.Content) picture.Content = Place(std::move(picture.Content), AreaOf(pixels), document.GetArea());
   } catch (const Exception&) {
     // A damaged picture costs only itself.
   }
   --context.Depth;
   // Its gaps are gaps of the picture around it.
-  context.HasUnsupportedRecords |= has_unsupported_records || !picture;
+  context.HasUnsupportedRecords |= has_unsupported_records || !picture.Content;
   context.PictureSize = outer_size;
   return picture;
 }

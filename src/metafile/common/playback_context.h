@@ -6,6 +6,7 @@
 #include <span>
 #include <string>
 
+#include "base/rectangle.h"
 #include "base/size.h"
 #include "canvas/bitmap.h"
 #include "metafile/scene/drawing_element.h"
@@ -35,6 +36,12 @@ struct PlaybackOptions {
   bool ExactRasterOps = true;      // bitmaps are combined with what lies below them, not just laid on it
 };
 
+// A metafile that lies in another one as an image.
+struct EmbeddedPicture {
+  std::shared_ptr<const GroupElement> Content;  // in its own coordinates; null when it can't be played
+  Rectangle Bounds;                             // how large it says it is
+};
+
 // What the players of one picture share, with those of the pictures inside it.
 class PlaybackContext {
  public:
@@ -42,10 +49,8 @@ class PlaybackContext {
 
   PlaybackOptions Options;
 
-  // Plays a metafile that lies in this one as an image; the players of single kinds know none of the others. The
-  // picture keeps its own coordinates; null when it can't be played. Ask PictureUses before every use of it.
-  std::function<std::shared_ptr<const GroupElement>(std::span<const uint8_t> file, PlaybackContext& context)>
-      PlayEmbeddedPicture;
+  // The players of single kinds know none of the others. Ask PictureUses before every use of the content.
+  std::function<EmbeddedPicture(std::span<const uint8_t> file, PlaybackContext& context)> PlayEmbeddedPicture;
   PictureUseLimit PictureUses;
   int Depth = 0;  // how many pictures lie around the one being played
 

@@ -62,12 +62,12 @@ DrawingPath ReadCurve(const EmfPlusRecord& record) {
 void DrawImage(const EmfPlusRecord& record, EmfPlusPass& pass) {
   const auto* image = pass.Objects.Find<EmfPlusImage>(record.ObjectId());
   if (!image) return;
-  std::shared_ptr<const DrawingElement> content = image->Picture;
+  std::shared_ptr<const DrawingElement> content = image->Picture.Content;
   RectangleF whole;
   if (image->Bitmap) {
     whole = {0, 0, static_cast<float>(image->Bitmap->Width()), static_cast<float>(image->Bitmap->Height())};
     content = std::make_shared<ImageElement>(image->Bitmap, whole);
-  } else if (!content || !pass.Context.PictureUses.MayUse(image->Picture)) {
+  } else if (!content || !pass.Context.PictureUses.MayUse(image->Picture.Content)) {
     return;
   }
 

@@ -7,9 +7,12 @@
 #include <vector>
 
 #include "base/exception.h"
+#include "canvas/canvas.h"
 #include "graphics/formats/embedded_image.h"
 #include "metafile/common/emf_record_reader.h"
+#include "metafile/common/metafile_document.h"
 #include "metafile/emfplus/emf_plus_shape_reader.h"
+#include "metafile/scene/canvas_renderer.h"
 
 namespace tavix {
 namespace {
@@ -52,6 +55,8 @@ class ObjectReader {
   // Null for a brush that can't paint.
   Brush ReadBrush();
   Brush ReadTextureBrush();
+  // As large as it says it is; null when there is no memory left for it.
+  std::shared_ptr<const canvas::Bitmap> DrawPicture(const EmbeddedPicture& picture);
   Brush ReadLinearGradientBrush();
   Brush ReadPathGradientBrush();
   template <class GradientBrush>
@@ -63,7 +68,7 @@ class ObjectReader {
   std::shared_ptr<const CustomLineCap> ReadCapOutline();
 
   EmfPlusImage ReadImage();
-  std::shared_ptr<const canvas::Bitmap> ReadBitmap();
+  EmfPlusImage ReadBitmap();
   EmfPlusImage ReadMetafile();
 
   EmfPlusFont ReadFont();
@@ -73,6 +78,12 @@ class ObjectReader {
   std::vector<Number> ReadCountedNumbers() {
     auto count = reader_.Read<int32_t>();
     return reader_.ReadNumbers<Number>(count);
+  }
+
+  // Announces a bitmap. False when it may not be made.
+  bool TakeBitmap(int64_t width, int64_t height) {
+    const int64_t pixels = std::max<int64_t>(width, 0) * std::max<int64_t>(height, 0);
+    return pixels <= canvas::kMaxPixels && context_.TakeMemory(4 * pixels);
   }
 
   EmfRecordReader reader_;
@@ -114,9 +125,20 @@ ObjectReader::Brush ObjectReader::ReadTextureBrush() {
   DrawingMatrix transform;
   if (flags & kHasTransform) transform = reader_.ReadXForm();
   EmfPlusImage image = ReadImage();
+  if (image.Picture.Content) image.Bitmap = DrawPicture(image.Picture);
   auto brush = std::make_shared<TextureBrush>(image.Bitmap ? image.Bitmap : EmbeddedImage::GetPlaceholder(), wrap_mode);
   brush->Transform = transform;
   return brush;
+}
+
+std::shared_ptr<const canvas::Bitmap> ObjectReader::DrawPicture(const EmbeddedPicture& picture) {
+  const Rectangle& bounds = picture.Bounds;
+  if (!TakeBitmap(bounds.Width, bounds.Height)) return nullptr;
+  auto bitmap = std::make_shared<canvas::Bitmap>(bounds.Width, bounds.Height);
+  canvas::Canvas canvas(*bitmap);
+  canvas.SetMatrix({1, 0, 0, 1, -static_cast<float>(bounds.X), -static_cast<float>(bounds.Y)});
+  CanvasRenderer(canvas, context_.Painting).Render(*picture.Content);
+  return bitmap;
 }
 
 template <class GradientBrush>
@@ -251,7 +273,7 @@ EmfPlusImage ObjectReader::ReadImage() {
     case kUnknown:
       return {};
     case kBitmap:
-      return {ReadBitmap(), {}};
+      return ReadBitmap();
     case kMetafile:
       return ReadMetafile();
     default:
@@ -259,7 +281,7 @@ EmfPlusImage ObjectReader::ReadImage() {
   }
 }
 
-std::shared_ptr<const canvas::Bitmap> ObjectReader::ReadBitmap() {
+EmfPlusImage ObjectReader::ReadBitmap() {
   enum BitmapType : uint32_t { kPixels = 0, kFile = 1 };
   constexpr uint32_t kHasPalette = 0x10000;
   auto width = reader_.Read<int32_t>();
@@ -267,7 +289,12 @@ std::shared_ptr<const canvas::Bitmap> ObjectReader::ReadBitmap() {
   auto stride = reader_.Read<int32_t>();
   auto format = reader_.Read<uint32_t>();
   auto type = reader_.Read<uint32_t>();
-  if (type == kFile) return context_.DecodeImage(reader_.ReadBlock(reader_.BytesLeft()));
+  if (type == kFile) {
+    std::span<const uint8_t> file = reader_.ReadBlock(reader_.BytesLeft());
+    const bool is_metafile = MetafileDocument::GetKind(file) != MetafileKind::None;
+    if (is_metafile) return {{}, context_.PlayEmbeddedPicture(file, context_)};
+    return {context_.DecodeImage(file), {}};
+  }
   if (type != kPixels) FailAtUnknown("bitmap", type);
 
   std::vector<uint32_t> palette;
@@ -276,9 +303,8 @@ std::shared_ptr<const canvas::Bitmap> ObjectReader::ReadBitmap() {
     palette = ReadCountedNumbers<uint32_t>();
   }
   std::span<const uint8_t> pixels = reader_.ReadBlock(reader_.BytesLeft());
-  int64_t pixel_count = std::max<int64_t>(width, 0) * std::max<int64_t>(height, 0);
-  if (pixel_count > canvas::kMaxPixels || !context_.TakeMemory(4 * pixel_count)) return EmbeddedImage::GetPlaceholder();
-  return EmbeddedImage::FromPixels(width, height, stride, format, pixels, palette);
+  if (!TakeBitmap(width, height)) return {EmbeddedImage::GetPlaceholder(), {}};
+  return {EmbeddedImage::FromPixels(width, height, stride, format, pixels, palette), {}};
 }
 
 EmfPlusImage ObjectReader::ReadMetafile() {

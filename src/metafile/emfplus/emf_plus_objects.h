@@ -11,10 +11,10 @@
 #include "fonts/scaled_font.h"
 #include "graphics/drawing_brush.h"
 #include "graphics/drawing_pen.h"
+#include "metafile/common/playback_context.h"
 #include "metafile/common/polygon_region.h"
 #include "metafile/emfplus/emf_plus_string_format.h"
 #include "metafile/emfplus/emf_plus_units.h"
-#include "metafile/scene/drawing_element.h"
 
 namespace tavix {
 
@@ -26,7 +26,7 @@ struct EmfPlusPen {
 // Either pixels or a metafile; a metafile that can't be played has neither.
 struct EmfPlusImage {
   std::shared_ptr<const canvas::Bitmap> Bitmap;
-  std::shared_ptr<const GroupElement> Picture;
+  EmbeddedPicture Picture;
 };
 
 class EmfPlusFont {
