@@ -126,7 +126,11 @@ ObjectReader::Brush ObjectReader::ReadTextureBrush() {
   if (flags & kHasTransform) transform = reader_.ReadXForm();
   EmfPlusImage image = ReadImage();
   if (image.Picture.Content) image.Bitmap = DrawPicture(image.Picture);
-  auto brush = std::make_shared<TextureBrush>(image.Bitmap ? image.Bitmap : EmbeddedImage::GetPlaceholder(), wrap_mode);
+  // Tiles that are mirrored in one direction are painted from a copy twice as large.
+  const bool needs_copy = wrap_mode == WrapMode::FlipX || wrap_mode == WrapMode::FlipY;
+  const bool may_paint =
+      image.Bitmap && (!needs_copy || TakeBitmap(int64_t{2} * image.Bitmap->Width(), image.Bitmap->Height()));
+  auto brush = std::make_shared<TextureBrush>(may_paint ? image.Bitmap : EmbeddedImage::GetPlaceholder(), wrap_mode);
   brush->Transform = transform;
   return brush;
 }
