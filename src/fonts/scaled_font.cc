@@ -45,6 +45,11 @@ ScaledFont::ScaledFont(float size, int32_t style, std::shared_ptr<const FontFace
       stretch_(stretch),
       line_metrics_(*face_, size, adjust_east_asian) {}
 
+float ScaledFont::GetExtraAdvance() const {
+  constexpr float kShareOfSize = 0.004f;
+  return NeedsEmboldening(*face_, style_) ? kShareOfSize * size_ : 0;
+}
+
 bool NeedsEmboldening(const FontFaceInfo& face, int32_t style) {
   return (style & FontStyle::Bold) != 0 && (face.Style & FontStyle::Bold) == 0 && !face.IsHeavy;
 }

@@ -37,6 +37,9 @@ class ScaledFont {
   int32_t Style() const { return style_; }
   const FontFace& Face() const { return *face_; }
   const ScaledLineMetrics& GetLineMetrics() const { return line_metrics_; }
+  // How much farther apart letters stand that are thickened, where each is placed by the advances before it; 0 for all
+  // others.
+  float GetExtraAdvance() const;
 
  private:
   float size_;

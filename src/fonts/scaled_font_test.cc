@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/exception.h"
+#include "fonts/font_collection.h"
 
 namespace tavix {
 namespace {
@@ -27,6 +28,15 @@ TEST(ScaledFontTest, EastAsianFacesGetRoomierLines) {
     EXPECT_FLOAT_EQ(metrics.LineSpacing, c.LineSpacing);
   }
   EXPECT_THROW(ScaledFont(10, FontStyle::Regular, nullptr), ArgumentNullException);
+}
+
+TEST(ScaledFontTest, ThickenedLettersStandFartherApart) {
+  FontCollection& fonts = FontCollection::GetInstance();
+  const auto regular = fonts.GetFontOrFallback(u"Liberation Sans", FontStyle::Regular);
+  const auto bold = fonts.GetFontOrFallback(u"Liberation Sans", FontStyle::Bold);
+  EXPECT_FLOAT_EQ(ScaledFont(50, FontStyle::Bold, regular).GetExtraAdvance(), 0.2f);
+  EXPECT_EQ(ScaledFont(50, FontStyle::Regular, regular).GetExtraAdvance(), 0);
+  EXPECT_EQ(ScaledFont(50, FontStyle::Bold, bold).GetExtraAdvance(), 0);
 }
 
 }  // namespace

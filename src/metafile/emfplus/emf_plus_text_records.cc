@@ -117,7 +117,9 @@ void DrawDriverString(const EmfPlusRecord& record, const EmfPlusFont& font, EmfP
     std::u16string text;
     AppendCodePoint(text, character.Character);
     group->Children.push_back(std::make_shared<TextElement>(scaled, color, next, std::move(text)));
-    if (options & kFollowsAdvances) next.X += static_cast<float>(glyphs.GetGlyph(character.Character).Advance);
+    if (options & kFollowsAdvances) {
+      next.X += static_cast<float>(glyphs.GetGlyph(character.Character).Advance) + scaled->GetExtraAdvance();
+    }
   }
   pass.Picture.Add(group);
 }
