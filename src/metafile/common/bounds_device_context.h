@@ -27,7 +27,7 @@ class BoundsDeviceContext : public MetafileDeviceContext {
   void Chord(const RectangleF& bounds, PointF start, PointF end) override { Arc(bounds, start, end); }
   void Pie(const RectangleF& bounds, PointF start, PointF end) override { Arc(bounds, start, end); }
   void FillRectangle(const RectangleF& rectangle) override { Extend(rectangle); }
-  void FillRectBackground(const RectangleF& rectangle) override { Extend(rectangle); }
+  void FillRectangle(const RectangleF& rectangle, DrawingColor) override { Extend(rectangle); }
   void FillRegion(const GdiRegion& region, std::shared_ptr<const DrawingBrush>,
                   std::shared_ptr<const DrawingPen>) override {
     Extend(region.Bounds);

@@ -23,7 +23,7 @@ class DrawingDeviceContext : public MetafileDeviceContext {
   void Chord(const RectangleF& bounds, PointF start, PointF end) override;
   void Pie(const RectangleF& bounds, PointF start, PointF end) override;
   void FillRectangle(const RectangleF& rectangle) override;
-  void FillRectBackground(const RectangleF& rectangle) override;
+  void FillRectangle(const RectangleF& rectangle, DrawingColor color) override;
   void FillRegion(const GdiRegion& region, std::shared_ptr<const DrawingBrush> brush,
                   std::shared_ptr<const DrawingPen> pen) override;
   void SetPixel(PointF point, DrawingColor color) override;

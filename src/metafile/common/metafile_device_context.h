@@ -40,10 +40,9 @@ class MetafileDeviceContext {
   virtual void Chord(const RectangleF& bounds, PointF start, PointF end) = 0;
   virtual void Pie(const RectangleF& bounds, PointF start, PointF end) = 0;
 
-  // With the brush alone.
+  // With the brush alone, or with a color.
   virtual void FillRectangle(const RectangleF& rectangle) = 0;
-  // With the color of the background, be it transparent or not: programs fill plain areas by texts without letters.
-  virtual void FillRectBackground(const RectangleF& rectangle) = 0;
+  virtual void FillRectangle(const RectangleF& rectangle, DrawingColor color) = 0;
   // Either may be null.
   virtual void FillRegion(const GdiRegion& region, std::shared_ptr<const DrawingBrush> brush,
                           std::shared_ptr<const DrawingPen> pen) = 0;

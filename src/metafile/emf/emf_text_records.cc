@@ -61,7 +61,8 @@ void Reverse(TextRun& run) {
 void DrawText(TextRun run, uint32_t options, const RectangleF& rectangle, DrawingDeviceContext& device) {
   run.IsInVisualOrder = (options & TextOption::AnyVisualOrder) != 0;
   if ((options & TextOption::RightToLeft) && !run.IsOnePiece()) Reverse(run);
-  if (options & TextOption::Opaque) device.FillRectBackground(rectangle);
+  // Be the background transparent or not: programs fill plain areas by texts without letters.
+  if (options & TextOption::Opaque) device.FillRectangle(rectangle, device.State().BackgroundColor);
   if (run.Text.empty()) return;
   if (options & TextOption::Clipped) run.Clip = DrawingPath::FromRectangle(rectangle);
   device.TextOut(std::move(run));

@@ -63,7 +63,8 @@ void PlayTextRecord(WmfRecordType type, WmfRecordReader& reader, MetafileDeviceC
   run.Text = ReadText(reader, count, options, state);
   run.IsInVisualOrder = (options & TextOption::AnyVisualOrder) != 0;
   run.Advances = ReadAdvances(reader, count, options, run, state);
-  if (options & TextOption::Opaque) device.FillRectBackground(rectangle);
+  // Be the background transparent or not: programs fill plain areas by texts without letters.
+  if (options & TextOption::Opaque) device.FillRectangle(rectangle, device.State().BackgroundColor);
   if (options & TextOption::Clipped) run.Clip = DrawingPath::FromRectangle(rectangle);
   device.TextOut(std::move(run));
 }
