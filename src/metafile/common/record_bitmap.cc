@@ -34,6 +34,11 @@ void RecordBitmap::SetColors(DrawingColor first, DrawingColor second) {
   }
 }
 
+RectangleF RecordBitmap::FindStoredPart(const RectangleF& part) const {
+  if (header_.Height <= 0) return part;
+  return {part.X, static_cast<float>(header_.Height) - part.Bottom(), part.Width, part.Height};
+}
+
 std::shared_ptr<const canvas::Bitmap> RecordBitmap::Decode(PlaybackContext& context, EmbeddedImage::Alpha alpha) const {
   // Sides of 32 bits each: the product of both and the size of a pixel may not fit 64.
   int64_t pixels = std::max<int64_t>(header_.Width, 0) * std::abs(int64_t{header_.Height});

@@ -21,6 +21,8 @@ class RecordBitmap {
   explicit RecordBitmap(std::span<const uint8_t> bitmap);
 
   const BitmapInfoHeader& Header() const { return header_; }
+  // Where a part lies in the picture when its Y counts from the row that is stored first, which mostly is the lowest.
+  RectangleF FindStoredPart(const RectangleF& part) const;
   // True when it has one bit a pixel and the usual two colors.
   bool IsMono() const { return header_.BitCount == 1 && header_.PaletteEntries() == 2; }
   // Of a mono bitmap: whether the pixels with bit 0 are darker than those with bit 1.
