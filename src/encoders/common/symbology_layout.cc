@@ -146,8 +146,7 @@ void PlaceSymbol(const GeneratorContext& settings, const EncodedSymbol& symbol, 
     layout.SymbolOrigin = {layout.BorderWidthX + layout.LeftMargin, layout.BorderWidthY + layout.TopMargin};
   } else {
     layout.ImageHeight = LimitSide(settings.PixelsY(settings.ImageHeight));
-    layout.SymbolOrigin = {(layout.ImageWidth - layout.SymbolSize.Width) / 2,
-                           (layout.ImageHeight - layout.SymbolSize.Height) / 2};
+    layout.SymbolOrigin.X = (layout.ImageWidth - layout.SymbolSize.Width) / 2;  // its height depends on the captions
   }
 
   const BlankEnds blank(symbol.Pattern);
