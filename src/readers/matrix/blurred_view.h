@@ -1,0 +1,60 @@
+#pragma once
+
+#include <array>
+
+#include "imaging/gray_image.h"
+#include "imaging/vector2.h"
+#include "readers/matrix/blur_kernel.h"
+#include "readers/matrix/module_chooser.h"
+
+namespace tavix {
+
+// How a picture shows the modules of a symbol: where they lie, in which light, and how much blurred. All of it is
+// fitted to modules that are known or assumed; these are given with ModuleChooser::kMargin modules of paper around.
+class BlurredView {
+ public:
+  // The places of the corners of the modules: those of the symbol, and of one module more around it.
+  using Corners = Raster<Vector2>;
+
+  // Keeps references. `corners` tells about where the symbol lies, and `radius` is that of the blur, in modules.
+  BlurredView(const GrayImage& image, const Corners& corners, float radius);
+
+  // What may be changed: the light, then also place and blur; in the end all of them not only evenly.
+  enum class Freedom { Light, Even, Curved };
+
+  // Brings the view nearer to the picture. `variances` tells how uncertain each module is: what depends on such modules
+  // counts little. False when no light makes them look so.
+  bool Fit(const FloatImage& dark, const FloatImage& variances, Freedom freedom);
+
+  BlurKernel GetKernel() const { return BlurKernel(radius_); }
+  DarknessSamples MeasureDarkness() const;
+  // How much the picture usually differs from the modules seen so, as a share of the contrast.
+  float Noise() const { return noise_; }
+  // Where a place of the symbol lies, in modules from its top left corner.
+  Vector2 At(double x, double y) const;
+
+ private:
+  // Of a value that changes over the symbol: a constant, two slopes, three curves.
+  static constexpr int kTerms = 6;
+  using Terms = std::array<double, kTerms>;
+
+  Terms TermsAt(double x, double y) const;
+  void SampleGrays();
+  void MeasureNoise(const FloatImage& dark, const FloatImage& variances);
+  template <typename Visit>
+  void VisitModules(int sample, Visit visit) const;
+
+  const GrayImage& image_;
+  const Corners& corners_;
+  int columns_;
+  int rows_;
+  Terms paper_{};
+  Terms contrast_{};
+  Terms shift_across_{};
+  Terms shift_down_{};
+  float radius_;
+  float noise_ = 0.05f;
+  DarknessSamples grays_;
+};
+
+}  // namespace tavix
