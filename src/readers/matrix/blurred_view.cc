@@ -38,14 +38,13 @@ bool SolveSymmetric(std::span<double> a, std::span<double> b) {
   return true;
 }
 
-double Sum(const std::array<double, 6>& factors, const std::array<double, 6>& terms) {
-  return std::inner_product(factors.begin(), factors.end(), terms.begin(), 0.0);
-}
-
 BlurShares Square(BlurShares shares) {
   for (float& share : shares) share *= share;
   return shares;
 }
+
+// How much of a sample can be foreseen when the modules around leave it so uncertain.
+float Weigh(float noise, float variance) { return noise * noise / (noise * noise + variance); }
 
 }  // namespace
 
@@ -55,13 +54,20 @@ BlurredView::BlurredView(const GrayImage& image, const Corners& corners, float r
   SampleGrays();
 }
 
+// One step of Gauss and Newton: the gray of a sample is paper - contrast * share, and each of these may change, the
+// share by moving the sample or by more blur. The values change slowly over the symbol, so the samples of a module are
+// put together first.
 bool BlurredView::Fit(const FloatImage& dark, const FloatImage& variances, Freedom freedom) {
+  enum Change { Paper, Contrast, Across, Down, Blur, kChanges };
   constexpr float kBlurStep = 0.08f;
-  const int terms_used = freedom == Freedom::Curved ? kTerms : 3;
-  const int light_count = 2 * terms_used;
-  const int count = freedom == Freedom::Light ? light_count : 2 * light_count + 1;
-  std::vector<double> squares(count * count), products(count), factors(count);
+  const int terms = freedom == Freedom::Curved ? kTerms : 3;
+  const int changes = freedom == Freedom::Light ? Across : kChanges;
+  auto count_terms = [&](int change) { return change == Blur ? 1 : terms; };
+  auto find_first = [&](int change) { return change * terms; };
 
+  // Of each module the sums of the products of all changes, and of each with the gray.
+  using Products = std::array<std::array<float, kChanges + 1>, kChanges>;
+  std::vector<Products> products(dark.Pixels.size());
   const BlurKernel kernel(radius_);
   const BlurKernel wider(radius_ + kBlurStep);
   FloatImage shares = dark.Clone(), across = dark.Clone(), down = dark.Clone(), blurred = dark.Clone();
@@ -74,57 +80,93 @@ bool BlurredView::Fit(const FloatImage& dark, const FloatImage& variances, Freed
       SpreadModules(dark, kernel.GrowthDown[sample], down);
       SpreadModules(dark, wider.Shares[sample], blurred);
     }
-    VisitModules(sample, [&](size_t module, const Terms& terms) {
-      const double weight = noise_ * noise_ / (noise_ * noise_ + uncertainties.Pixels[module]);
-      if (weight < 0.02) return;
-      const double contrast = Sum(contrast_, terms);
+    VisitModules([&](size_t module, const Terms& place) {
+      const float contrast = static_cast<float>(Sum(contrast_, place));
       const float share = shares.Pixels[module];
-      double* factor = factors.data();
-      for (int i = 0; i < terms_used; ++i) {
-        factor[i] = terms[i];
-        factor[terms_used + i] = -share * terms[i];
-      }
-      if (freedom != Freedom::Light) {
-        factor += light_count;
-        for (int i = 0; i < terms_used; ++i) {
-          factor[i] = -contrast * across.Pixels[module] * terms[i];
-          factor[terms_used + i] = -contrast * down.Pixels[module] * terms[i];
-        }
-        factor[light_count] = -contrast * (blurred.Pixels[module] - share) / kBlurStep;
-      }
-      for (int i = 0; i < count; ++i) {
-        const double weighted = weight * factors[i];
-        for (int j = 0; j <= i; ++j) squares[i * count + j] += weighted * factors[j];
-        products[i] += weighted * grays_[sample].Pixels[module];
+      const std::array<float, kChanges + 1> values = {1,
+                                                      -share,
+                                                      -contrast * across.Pixels[module],
+                                                      -contrast * down.Pixels[module],
+                                                      -contrast * (blurred.Pixels[module] - share) / kBlurStep,
+                                                      grays_[sample].Pixels[module]};
+      const float weight = Weigh(noise_, uncertainties.Pixels[module]);
+      for (int i = 0; i < kChanges; ++i) {
+        for (int j = 0; j <= kChanges; ++j) products[module][i][j] += weight * values[i] * values[j];
       }
     });
   }
 
-  // What the known modules say little about stays near to what it was.
+  const int count = find_first(changes - 1) + count_terms(changes - 1);
+  std::vector<double> squares(count * count), solution(count);
+  VisitModules([&](size_t module, const Terms& place) {
+    for (int i = 0; i < changes; ++i) {
+      for (int term = 0; term < count_terms(i); ++term) {
+        const int row = find_first(i) + term;
+        solution[row] += place[term] * products[module][i][kChanges];
+        for (int j = 0; j <= i; ++j) {
+          const double product = place[term] * products[module][i][j];
+          double* square = &squares[row * count + find_first(j)];
+          for (int other = 0; other < count_terms(j); ++other) square[other] += product * place[other];
+        }
+      }
+    }
+  });
+  // What the certain modules say little about stays near to what it was.
   constexpr double kInertia = 0.02;
   for (int i = 0; i < count; ++i) {
-    squares[i * count + i] += kInertia * (i < light_count ? 1 : contrast_[0] * contrast_[0]);
+    squares[i * count + i] += i < find_first(Across) ? kInertia : kInertia * contrast_[0] * contrast_[0];
   }
-  if (!SolveSymmetric(squares, products)) return false;
-  const double* solution = products.data();
-  for (int i = 0; i < terms_used; ++i) {
-    paper_[i] = solution[i];
-    contrast_[i] = solution[terms_used + i];
+  if (!SolveSymmetric(squares, solution)) return false;
+
+  for (int i = 0; i < terms; ++i) {
+    paper_[i] = solution[find_first(Paper) + i];
+    contrast_[i] = solution[find_first(Contrast) + i];
   }
+  if (!(contrast_[0] > 0)) return false;
   if (freedom != Freedom::Light) {
-    solution += light_count;
-    for (int i = 0; i < terms_used; ++i) {
-      shift_across_[i] -= solution[i];
-      shift_down_[i] -= solution[terms_used + i];
-    }
     constexpr double kMostChange = 0.2;
     constexpr float kLeastRadius = 0.3f, kMostRadius = 1.6f;
-    const double change = std::clamp(solution[light_count], -kMostChange, kMostChange);
+    for (int i = 0; i < terms; ++i) {
+      shift_across_[i] -= solution[find_first(Across) + i];
+      shift_down_[i] -= solution[find_first(Down) + i];
+    }
+    const double change = std::clamp(solution[find_first(Blur)], -kMostChange, kMostChange);
     radius_ = std::clamp(radius_ + static_cast<float>(change), kLeastRadius, kMostRadius);
     SampleGrays();
   }
   MeasureNoise(dark, variances);
-  return contrast_[0] > 0;
+  return true;
+}
+
+FloatImage BlurredView::MeasureErrors(const FloatImage& dark) const {
+  const DarknessSamples darkness = MeasureDarkness();
+  const BlurKernel kernel(radius_);
+  FloatImage shares = dark.Clone();
+  FloatImage errors(dark.Width, dark.Height);
+  for (int sample = 0; sample < kModuleSamples; ++sample) {
+    SpreadModules(dark, kernel.Shares[sample], shares);
+    VisitModules([&](size_t module, const Terms&) {
+      const float error = darkness[sample].Pixels[module] - shares.Pixels[module];
+      errors.Pixels[module] += error * error / kModuleSamples;
+    });
+  }
+  return errors;
+}
+
+void BlurredView::MeasureNoise(const FloatImage& dark, const FloatImage& variances) {
+  constexpr double kLeastNoise = 0.02;
+  const FloatImage errors = MeasureErrors(dark);
+  const BlurShares middle = Square(BlurKernel(radius_).Shares[kModuleSamples / 2]);
+  FloatImage uncertainties = dark.Clone();
+  SpreadModules(variances, middle, uncertainties);
+  double squares = 0;
+  double weights = 0;
+  VisitModules([&](size_t module, const Terms&) {
+    const float weight = Weigh(noise_, uncertainties.Pixels[module]);
+    squares += weight * errors.Pixels[module];
+    weights += weight;
+  });
+  noise_ = static_cast<float>(std::max(std::sqrt(squares / weights), kLeastNoise));
 }
 
 DarknessSamples BlurredView::MeasureDarkness() const {
@@ -132,19 +174,19 @@ DarknessSamples BlurredView::MeasureDarkness() const {
   DarknessSamples darkness;
   for (int sample = 0; sample < kModuleSamples; ++sample) {
     darkness[sample] = FloatImage(grays_[sample].Width, grays_[sample].Height);
-    VisitModules(sample, [&](size_t module, const Terms& terms) {
-      const double contrast = std::max(Sum(contrast_, terms), kLeastContrast);
+    VisitModules([&](size_t module, const Terms& place) {
+      const double contrast = std::max(Sum(contrast_, place), kLeastContrast);
       darkness[sample].Pixels[module] =
-          static_cast<float>((Sum(paper_, terms) - grays_[sample].Pixels[module]) / contrast);
+          static_cast<float>((Sum(paper_, place) - grays_[sample].Pixels[module]) / contrast);
     });
   }
   return darkness;
 }
 
 Vector2 BlurredView::At(double x, double y) const {
-  const Terms terms = TermsAt(x, y);
-  x += Sum(shift_across_, terms) + 1;
-  y += Sum(shift_down_, terms) + 1;
+  const Terms place = TermsAt(x, y);
+  x += Sum(shift_across_, place) + 1;
+  y += Sum(shift_down_, place) + 1;
   const int column = static_cast<int>(std::clamp(x, 0.0, corners_.Width - 2.0));
   const int row = static_cast<int>(std::clamp(y, 0.0, corners_.Height - 2.0));
   const double right = x - column;
@@ -153,6 +195,10 @@ Vector2 BlurredView::At(double x, double y) const {
   const Vector2* lower = corners_.Row(row + 1) + column;
   return (1 - below) * ((1 - right) * upper[0] + right * upper[1]) +
          below * ((1 - right) * lower[0] + right * lower[1]);
+}
+
+double BlurredView::Sum(const Terms& factors, const Terms& terms) {
+  return std::inner_product(factors.begin(), factors.end(), terms.begin(), 0.0);
 }
 
 BlurredView::Terms BlurredView::TermsAt(double x, double y) const {
@@ -173,33 +219,13 @@ void BlurredView::SampleGrays() {
   }
 }
 
-void BlurredView::MeasureNoise(const FloatImage& dark, const FloatImage& variances) {
-  constexpr float kLeastNoise = 0.02f;
-  const DarknessSamples darkness = MeasureDarkness();
-  const BlurKernel kernel(radius_);
-  FloatImage shares = dark.Clone(), uncertainties = dark.Clone();
-  double squares = 0, weights = 0;
-  for (int sample = 0; sample < kModuleSamples; ++sample) {
-    SpreadModules(dark, kernel.Shares[sample], shares);
-    SpreadModules(variances, Square(kernel.Shares[sample]), uncertainties);
-    VisitModules(sample, [&](size_t module, const Terms&) {
-      const float weight = noise_ * noise_ / (noise_ * noise_ + uncertainties.Pixels[module]);
-      const float error = darkness[sample].Pixels[module] - shares.Pixels[module];
-      squares += weight * error * error;
-      weights += weight;
-    });
-  }
-  noise_ = std::max(static_cast<float>(std::sqrt(squares / weights)), kLeastNoise);
-}
-
-// Tells of each module with paper around its index, and the place of its sample as terms.
+// Tells of each module, and of the paper around, the index and the place of its middle.
 template <typename Visit>
-void BlurredView::VisitModules(int sample, Visit visit) const {
+void BlurredView::VisitModules(Visit visit) const {
   for (int row = -kPaperAround; row < rows_ + kPaperAround; ++row) {
-    const double y = row + (sample / kSampleSide + 0.5) / kSampleSide;
+    const size_t first = static_cast<size_t>(row + kMargin) * (columns_ + 2 * kMargin) + kMargin;
     for (int column = -kPaperAround; column < columns_ + kPaperAround; ++column) {
-      const double x = column + (sample % kSampleSide + 0.5) / kSampleSide;
-      visit(static_cast<size_t>(row + kMargin) * (columns_ + 2 * kMargin) + column + kMargin, TermsAt(x, y));
+      visit(first + column, TermsAt(column + 0.5, row + 0.5));
     }
   }
 }

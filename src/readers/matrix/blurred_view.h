@@ -19,17 +19,22 @@ class BlurredView {
   // Keeps references. `corners` tells about where the symbol lies, and `radius` is that of the blur, in modules.
   BlurredView(const GrayImage& image, const Corners& corners, float radius);
 
-  // What may be changed: the light, then also place and blur; in the end all of them not only evenly.
+  // What may change: the light only, or place and blur, too. In the end light and place may change over the symbol not
+  // only evenly.
   enum class Freedom { Light, Even, Curved };
 
   // Brings the view nearer to the picture. `variances` tells how uncertain each module is: what depends on such modules
-  // counts little. False when no light makes them look so.
+  // counts little. False when there is no view of such modules.
   bool Fit(const FloatImage& dark, const FloatImage& variances, Freedom freedom);
+
+  // By how much the picture differs from the certain modules as seen so: the usual difference, as a share of the
+  // contrast.
+  float Noise() const { return noise_; }
+  // The mean square of the differences in each module, certain or not.
+  FloatImage MeasureErrors(const FloatImage& dark) const;
 
   BlurKernel GetKernel() const { return BlurKernel(radius_); }
   DarknessSamples MeasureDarkness() const;
-  // How much the picture usually differs from the modules seen so, as a share of the contrast.
-  float Noise() const { return noise_; }
   // Where a place of the symbol lies, in modules from its top left corner.
   Vector2 At(double x, double y) const;
 
@@ -38,11 +43,12 @@ class BlurredView {
   static constexpr int kTerms = 6;
   using Terms = std::array<double, kTerms>;
 
+  static double Sum(const Terms& factors, const Terms& terms);
   Terms TermsAt(double x, double y) const;
   void SampleGrays();
   void MeasureNoise(const FloatImage& dark, const FloatImage& variances);
   template <typename Visit>
-  void VisitModules(int sample, Visit visit) const;
+  void VisitModules(Visit visit) const;
 
   const GrayImage& image_;
   const Corners& corners_;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <cstdint>
 #include <vector>
 
 #include "readers/matrix/blur_kernel.h"
@@ -19,18 +20,17 @@ class ModuleChooser {
   // `unknown` are the indexes of the modules to choose.
   ModuleChooser(const BlurKernel& kernel, const DarknessSamples& darkness, std::vector<int> unknown);
 
-  // `dark` holds 1 for dark modules, 0 for light ones. Of the unknown ones `doubt` becomes the variance: 0 where the
-  // other choice would leave much more of the picture unexplained than `noise`, the usual difference of a sample.
-  void Choose(FloatImage& dark, FloatImage& doubt, float noise);
+  // `dark` holds 1 for each dark module, 0 for light ones; the unknown ones are set.
+  void Choose(FloatImage& dark);
 
  private:
   static constexpr int kSide = 2 * kMargin + 1;  // of the surroundings in which modules share samples
 
-  float& Shared(int across, int down) { return shared_[(down + kMargin) * kSide + across + kMargin]; }
-  void SetModule(int index, float value);
+  float Shared(int across, int down) const { return shared_[(down + kMargin) * kSide + across + kMargin]; }
+  void SetModule(int index, float dark);
+  void Explain(int index, float more);
   float CostOfFlipping(int index) const;
-  template <typename Visit>
-  void VisitPartners(int index, Visit visit) const;
+  bool ImproveBlock(int index);
   void ChooseGradually();
   void FlipWrong();
 
