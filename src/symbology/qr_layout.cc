@@ -1,6 +1,8 @@
 #include "symbology/qr_layout.h"
 
+#include <algorithm>
 #include <cstdint>
+#include <cstdlib>
 
 #include "symbology/qr_tables.h"
 
@@ -114,6 +116,34 @@ std::array<Point, 15> MicroQrFormatModules() {
   Point* place = modules.data();
   Append(place, {1, 8}, kRight, 8);
   Append(place, {8, 7}, kUp, 7);
+  return modules;
+}
+
+std::vector<Point> QrDarkPatternModules(int version) {
+  const int side = QrSide(version);
+  std::vector<Point> modules;
+  // A dark core and a dark border with a light ring between them.
+  auto add_target = [&](Point center, int radius) {
+    for (int y = -radius; y <= radius; ++y) {
+      for (int x = -radius; x <= radius; ++x) {
+        if (std::max(std::abs(x), std::abs(y)) != radius - 1) modules.push_back({center.X + x, center.Y + y});
+      }
+    }
+  };
+  for (Point center : {Point{3, 3}, Point{side - 4, 3}, Point{3, side - 4}}) add_target(center, 3);
+  for (Point center : QrAlignmentPatterns(version)) add_target(center, 2);
+  for (int i = 8; i < side - 8; i += 2) {
+    modules.push_back({i, 6});
+    modules.push_back({6, i});
+  }
+  modules.push_back({8, side - 8});
+  if (version >= kQrFirstVersionWithWord) {
+    const uint32_t word = kQrVersionWords[version - kQrFirstVersionWithWord];
+    const std::array<Point, 18> places[] = {QrVersionModulesAtTopRight(side), QrVersionModulesAtBottomLeft(side)};
+    for (int i = 0; i < 18; ++i) {
+      if (word >> (17 - i) & 1) modules.insert(modules.end(), {places[0][i], places[1][i]});
+    }
+  }
   return modules;
 }
 

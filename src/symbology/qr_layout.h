@@ -49,6 +49,10 @@ std::array<Point, 18> QrVersionModulesAtTopRight(int side);
 std::array<Point, 18> QrVersionModulesAtBottomLeft(int side);
 std::array<Point, 15> MicroQrFormatModules();
 
+// The dark modules of all that every symbol of a version shows: finder, timing and alignment patterns, and the version.
+// What is neither among them nor a data module nor one of the format is light.
+std::vector<Point> QrDarkPatternModules(int version);
+
 // The centers of the alignment patterns, 5 x 5 modules each. None in version 1.
 std::vector<Point> QrAlignmentPatterns(int version);
 

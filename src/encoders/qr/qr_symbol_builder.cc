@@ -52,34 +52,9 @@ const Modules& InvertedBy(int mask) {
 
 // --- Drawing ---------------------------------------------------------------------------------------------------------
 
-// A dark core and a dark border with a light ring between them.
-void DrawTarget(Modules& modules, Point center, int radius) {
-  for (int y = -radius; y <= radius; ++y) {
-    for (int x = -radius; x <= radius; ++x) {
-      if (std::max(std::abs(x), std::abs(y)) != radius - 1) modules.Darken(center.X + x, center.Y + y);
-    }
-  }
-}
-
 void DrawWord(Modules& modules, std::span<const Point> places, uint32_t word) {
   for (size_t i = 0; i < places.size(); ++i) {
     if (word >> (places.size() - 1 - i) & 1) modules.Darken(places[i].X, places[i].Y);
-  }
-}
-
-void DrawFunctionPatterns(Modules& modules, int version) {
-  const int side = QrSide(version);
-  for (Point center : {Point{3, 3}, Point{side - 4, 3}, Point{3, side - 4}}) DrawTarget(modules, center, 3);
-  for (Point center : QrAlignmentPatterns(version)) DrawTarget(modules, center, 2);
-  for (int i = 8; i < side - 8; i += 2) {
-    modules.Darken(i, 6);
-    modules.Darken(6, i);
-  }
-  modules.Darken(8, side - 8);
-  if (version >= kQrFirstVersionWithWord) {
-    const uint32_t word = kQrVersionWords[version - kQrFirstVersionWithWord];
-    DrawWord(modules, QrVersionModulesAtTopRight(side), word);
-    DrawWord(modules, QrVersionModulesAtBottomLeft(side), word);
   }
 }
 
@@ -158,7 +133,7 @@ int Penalty(const Modules& modules, int side) {
 std::string BuildQrSymbol(const QrSymbolData& data, QRCodeECL level) {
   const int side = QrSide(data.Version);
   Modules unmasked;
-  DrawFunctionPatterns(unmasked, data.Version);
+  for (Point module : QrDarkPatternModules(data.Version)) unmasked.Darken(module.X, module.Y);
   Modules data_modules;
   size_t bit = 0;
   for (Point module : QrDataModules(data.Version)) {
