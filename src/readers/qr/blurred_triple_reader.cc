@@ -1,0 +1,83 @@
+#include "readers/qr/blurred_triple_reader.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+#include <utility>
+
+#include "imaging/gray_sampler.h"
+#include "readers/matrix/blurred_modules.h"
+#include "readers/qr/finder_geometry.h"
+#include "symbology/qr_layout.h"
+#include "symbology/qr_tables.h"
+
+namespace tavix {
+namespace {
+
+// Whether blur mixes the light ring of a pattern with the dark ones beside it.
+bool IsBlurred(const GrayImage& image, const FinderPattern& finder) {
+  constexpr float kLightestRing = 0.75f;  // between core and paper; half of the light is left in a blur of one module
+  constexpr float kDarkestRing = 0.3f;
+  constexpr float kLeastContrast = 20;
+  float ring = 0;
+  float paper = 0;
+  for (int quarters = 0; quarters < 4; ++quarters) {
+    const FinderPattern turned = Turn(finder, quarters);
+    ring += SampleGray(image, turned.At(2, 0)) / 4;
+    paper = std::max(paper, SampleGray(image, turned.At(5, 5)));  // outside of the symbol for one of the corners
+  }
+  const float core = SampleGray(image, finder.Center);
+  const float contrast = paper - core;
+  return contrast >= kLeastContrast && ring - core > kDarkestRing * contrast && ring - core < kLightestRing * contrast;
+}
+
+KnownModules MarkKnownModules(int version) {
+  const int side = QrSide(version);
+  KnownModules known(side, side, KnownModule::Light);
+  auto mark = [&](const auto& places, KnownModule module) {
+    for (Point place : places) known.Row(place.Y)[place.X] = module;
+  };
+  mark(QrDataModules(version), KnownModule::Unknown);
+  mark(QrFormatModulesAtTopLeft(), KnownModule::Unknown);
+  mark(QrFormatModulesAtOtherFinders(side), KnownModule::Unknown);
+  mark(QrDarkPatternModules(version), KnownModule::Dark);
+  return known;
+}
+
+}  // namespace
+
+TripleReading ReadBlurredTriple(const ImagePyramid& levels, const FinderTriple& triple, SearchPatience& patience) {
+  const int level = levels.FindLevel(triple.TopLeft.ModuleSize());
+  const double scale = 1 << level;
+  const GrayImage& image = levels.Get(level);
+  for (const FinderPattern& finder : {triple.TopLeft, triple.TopRight, triple.BottomLeft}) {
+    if (!IsBlurred(image, Scale(finder, 1 / scale))) return {Outcome::NoSymbol};
+  }
+
+  // Blur makes the patterns seem a little smaller, and the symbol to have more modules.
+  constexpr double kMostDeviation = 0.1;
+  for (int version = 1; version <= kQrMaxVersion; ++version) {
+    const int side = QrSide(version);
+    if (std::abs(side - triple.Side) > kMostDeviation * side) continue;
+    if (patience.IsLost()) break;
+    patience.Spend(side * side);
+    // The directions of blurred patterns are uncertain, their centers are not.
+    auto place_of = [&](double x, double y) {
+      constexpr double kCenter = 3.5;
+      const double right = (x - kCenter) / (side - 2 * kCenter);
+      const double below = (y - kCenter) / (side - 2 * kCenter);
+      const Vector2 from = triple.TopLeft.Center;
+      return 1 / scale * (from + right * (triple.TopRight.Center - from) + below * (triple.BottomLeft.Center - from));
+    };
+    const std::optional<BlurredModules> seen = ReadBlurredModules(image, MarkKnownModules(version), place_of);
+    if (!seen) continue;
+    std::optional<QrText> text = ReadQrText(seen->Modules, version, ErrorCorrection::On);
+    if (!text) continue;
+    TripleReading reading{Outcome::Read, seen->Corners, std::move(*text)};
+    for (Vector2& corner : reading.Corners) corner = scale * corner;
+    return reading;
+  }
+  return {Outcome::Failed};
+}
+
+}  // namespace tavix
