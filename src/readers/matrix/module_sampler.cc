@@ -33,11 +33,10 @@ FloatImage FindExtremes(const FloatImage& grays, Pick pick) {
   return extremes;
 }
 
-// Along rows, then along columns. The modules at the edges stand for those outside.
+// Mixes each module with its neighbours in the row, then with those in the column. The modules at the edges stand for
+// those outside.
 class Blur {
  public:
-  explicit Blur(float share) : share_(share) {}
-
   // Valid until the next call.
   const FloatImage& Apply(const FloatImage& grays) {
     const int width = grays.Width;
@@ -62,14 +61,15 @@ class Blur {
   }
 
  private:
+  static constexpr float kShare = 0.2f;  // of each neighbour
+
   void Mix(const float* before, const float* here, const float* behind, float* __restrict to, int count) const {
-    for (int i = 0; i < count; ++i) to[i] = here[i] + share_ * (before[i] + behind[i] - 2 * here[i]);
+    for (int i = 0; i < count; ++i) to[i] = here[i] + kShare * (before[i] + behind[i] - 2 * here[i]);
   }
   void MixEnd(const float* here, const float* neighbour, float* __restrict to, int count) const {
-    for (int i = 0; i < count; ++i) to[i] = here[i] + share_ * (neighbour[i] - here[i]);
+    for (int i = 0; i < count; ++i) to[i] = here[i] + kShare * (neighbour[i] - here[i]);
   }
 
-  float share_;
   FloatImage along_rows_;
   FloatImage blurred_;
 };
@@ -78,12 +78,12 @@ class Blur {
 
 // Looks for grays that give the seen ones when they are blurred: what is missing is added again and again. That the
 // modules are as dark or light as ink and paper around them, and never more, settles what blur has made uncertain.
-FloatImage RemoveBlur(const FloatImage& grays, float share) {
+FloatImage RemoveBlur(const FloatImage& grays) {
   constexpr int kRounds = 16;
   const FloatImage least = FindExtremes(grays, [](float a, float b) { return a < b ? a : b; });
   const FloatImage greatest = FindExtremes(grays, [](float a, float b) { return a > b ? a : b; });
   FloatImage sharp = grays.Clone();
-  Blur blur(share);
+  Blur blur;
   for (int round = 0; round < kRounds; ++round) {
     const FloatImage& blurred = blur.Apply(sharp);
     for (size_t i = 0; i < sharp.Pixels.size(); ++i) {
@@ -114,10 +114,8 @@ ModuleMatrix SeparateModules(const FloatImage& grays, ModuleFlaw flaw) {
       return SeparateModules(grays);
     case ModuleFlaw::Shadow:
       return SeparateModules(WeakenShadows(grays));
-    case ModuleFlaw::LightBlur:
-      return SeparateModules(RemoveBlur(grays, 0.2f));
-    case ModuleFlaw::HeavyBlur:
-      return SeparateModules(RemoveBlur(grays, 0.25f));
+    case ModuleFlaw::Blur:
+      return SeparateModules(RemoveBlur(grays));
   }
   return {};
 }

@@ -22,9 +22,8 @@ FloatImage SampleModules(const GrayImage& image, int columns, int rows, PlaceOf 
   return grays;
 }
 
-// Undoes blur: in a blurred picture each module takes `share` of its gray from each of its neighbours in the row, and
-// again in the column.
-FloatImage RemoveBlur(const FloatImage& grays, float share);
+// Undoes blur that is narrower than a module. Where it is wider, ReadBlurredModules helps.
+FloatImage RemoveBlur(const FloatImage& grays);
 
 // Weakens the edges of shadows. A shadow leaves a share of the light, so on a logarithmic scale it takes as much from
 // ink as from paper, and the paper in it no longer looks like ink beside it.
@@ -34,9 +33,8 @@ FloatImage WeakenShadows(const FloatImage& grays);
 ModuleMatrix SeparateModules(const FloatImage& grays);
 
 // What is taken out of the grays of a symbol before its modules are told apart, one after another until it can be read.
-enum class ModuleFlaw { None, Shadow, LightBlur, HeavyBlur };
-inline constexpr ModuleFlaw kModuleFlaws[] = {ModuleFlaw::None, ModuleFlaw::Shadow, ModuleFlaw::LightBlur,
-                                              ModuleFlaw::HeavyBlur};
+enum class ModuleFlaw { None, Shadow, Blur };
+inline constexpr ModuleFlaw kModuleFlaws[] = {ModuleFlaw::None, ModuleFlaw::Shadow, ModuleFlaw::Blur};
 ModuleMatrix SeparateModules(const FloatImage& grays, ModuleFlaw flaw);
 
 }  // namespace tavix
