@@ -51,7 +51,7 @@ TripleReading ReadBlurredTriple(const ImagePyramid& levels, const FinderTriple& 
   const double scale = 1 << level;
   const GrayImage& image = levels.Get(level);
   for (const FinderPattern& finder : {triple.TopLeft, triple.TopRight, triple.BottomLeft}) {
-    if (!IsBlurred(image, Scale(finder, 1 / scale))) return {Outcome::NoSymbol};
+    if (!IsBlurred(image, Scale(finder, 1 / scale))) return {TripleOutcome::NoSymbol};
   }
 
   // Blur makes the patterns seem a little smaller, and the symbol to have more modules.
@@ -71,13 +71,15 @@ TripleReading ReadBlurredTriple(const ImagePyramid& levels, const FinderTriple& 
     };
     const std::optional<BlurredModules> seen = ReadBlurredModules(image, MarkKnownModules(version), place_of);
     if (!seen) continue;
-    std::optional<QrText> text = ReadQrText(seen->Modules, version, ErrorCorrection::On);
-    if (!text) continue;
-    TripleReading reading{Outcome::Read, seen->Corners, std::move(*text)};
+    TripleReading reading{TripleOutcome::Unreadable, seen->Corners};
     for (Vector2& corner : reading.Corners) corner = scale * corner;
+    if (std::optional<QrText> text = ReadQrText(seen->Modules, version, ErrorCorrection::On)) {
+      reading.What = TripleOutcome::Read;
+      reading.Text = std::move(*text);
+    }
     return reading;
   }
-  return {Outcome::Failed};
+  return {TripleOutcome::Failed};
 }
 
 }  // namespace tavix

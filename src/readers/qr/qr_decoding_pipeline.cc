@@ -123,9 +123,9 @@ class TripleSearch {
 
   // Where all else has failed, the symbol may be out of focus.
   void TryBlurred(const FinderTriple& triple, TripleReading& reading) {
-    if (reading.What == Outcome::Read || reading.What == Outcome::Unreadable || blur_patience_.IsLost()) return;
+    if (reading.What >= TripleOutcome::Unreadable || blur_patience_.IsLost()) return;
     TripleReading blurred = ReadBlurredTriple(levels_, triple, blur_patience_);
-    if (blurred.What == Outcome::Read || reading.What == Outcome::NoSymbol) reading = std::move(blurred);
+    if (blurred.What > reading.What) reading = std::move(blurred);
   }
 
   // Of symbols with a damaged finder pattern, or one that a shadow hides.

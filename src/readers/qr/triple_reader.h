@@ -16,6 +16,7 @@ namespace tavix {
 // long.
 enum class Effort { Quick, Thorough };
 
+// From the least that is known to the most.
 enum class TripleOutcome {
   NoSymbol,  // seen at once, by the timing patterns
   Failed,
@@ -30,6 +31,7 @@ struct TripleReading {
   QrText Text{};
 };
 
+// The text of a symbol with these modules.
 std::optional<QrText> ReadQrText(const ModuleMatrix& modules, int version, ErrorCorrection correction);
 
 // Reads the symbol whose finder patterns these are, in pixels of the largest level.
