@@ -32,9 +32,10 @@ inline constexpr double kBlurPatience = 5'000;
 // Reads the modules of a symbol whose blur is wider than a module, so that none shows its own gray: looks for the
 // modules, the blur, the light and the exact place that together explain the picture best.
 //
-// `known` has the size of the symbol. `place_of(x, y)` tells where a place of the symbol lies, in modules from its top
-// left corner; it is asked for places up to a module outside, and may be wrong by half a module. Nothing when no
-// modules explain the picture: then there is no such symbol.
+// `known` has the size of the symbol and leaves some modules unknown. `place_of(x, y)` tells where a place of the
+// symbol lies, in modules from its top left corner; it is asked for places up to a module outside. It may be wrong by
+// half a module near the known modules and by two far from them. Nothing when no modules explain the picture: then
+// there is no such symbol.
 //
 // Takes as long as all other looks at a symbol together: only for what surely is one, and with a SearchPatience.
 template <typename PlaceOf>

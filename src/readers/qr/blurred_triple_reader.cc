@@ -56,9 +56,10 @@ TripleReading ReadBlurredTriple(const ImagePyramid& levels, const FinderTriple& 
 
   // Blur makes the patterns seem a little smaller, and the symbol to have more modules.
   constexpr double kMostDeviation = 0.1;
-  for (int version = 1; version <= kQrMaxVersion; ++version) {
+  const int nearest = static_cast<int>(std::lround((triple.Side - QrSide(0)) / 4));
+  for (int version : {nearest, nearest - 1, nearest + 1}) {
     const int side = QrSide(version);
-    if (std::abs(side - triple.Side) > kMostDeviation * side) continue;
+    if (version < 1 || version > kQrMaxVersion || std::abs(side - triple.Side) > kMostDeviation * side) continue;
     if (patience.IsLost()) break;
     patience.Spend(side * side);
     // The directions of blurred patterns are uncertain, their centers are not.
