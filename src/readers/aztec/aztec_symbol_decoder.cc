@@ -1,5 +1,7 @@
 #include "readers/aztec/aztec_symbol_decoder.h"
 
+#include <unicode/uchar.h>
+
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
@@ -218,7 +220,9 @@ std::optional<std::u16string> DecodeAztecSymbol(const ModuleMatrix& modules, con
   const auto blank =
       std::count_if(codewords.begin(), data_end, [&](int word) { return word == 0 || word == all_dark; });
   if (4 * blank > header.DataCodewords) return std::nullopt;
-  return DecodeAztecText(UnstuffBits(codewords, header.DataCodewords, codeword_bits));
+  std::optional<std::u16string> text = DecodeAztecText(UnstuffBits(codewords, header.DataCodewords, codeword_bits));
+  if (text && std::all_of(text->begin(), text->end(), u_isUWhiteSpace)) return std::nullopt;
+  return text;
 }
 
 }  // namespace tavix

@@ -22,7 +22,7 @@ struct AztecHeader {
 std::optional<AztecHeader> ReadAztecHeader(const ModuleMatrix& middle);
 
 // The text of an upright symbol. Damaged modules are corrected as far as the symbol's check codewords reach; what could
-// come about by chance is no text.
+// come about by chance is no text, nor are blanks alone.
 std::optional<std::u16string> DecodeAztecSymbol(const ModuleMatrix& modules, const AztecHeader& header);
 
 }  // namespace tavix
