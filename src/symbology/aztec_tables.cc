@@ -1,5 +1,8 @@
 #include "symbology/aztec_tables.h"
 
+#include <algorithm>
+#include <cstdlib>
+
 namespace tavix {
 namespace {
 
@@ -43,6 +46,14 @@ const GaloisField& AztecField(int layers) {
     default:
       return Gf4096();
   }
+}
+
+std::optional<bool> IsAztecPatternDark(Point place, bool is_compact) {
+  const int rings = is_compact ? 4 : 6;
+  const int ring = std::max(std::abs(place.X), std::abs(place.Y));
+  if (ring <= rings) return ring % 2 == 0;
+  const bool is_on_grid = !is_compact && (place.X % 16 == 0 || place.Y % 16 == 0);
+  return is_on_grid ? std::optional((place.X + place.Y) % 2 == 0) : std::nullopt;
 }
 
 std::vector<Point> AztecDataModules(AztecFormat format) {

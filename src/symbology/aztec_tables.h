@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -69,6 +70,10 @@ const GaloisField& AztecField(int layers);
 constexpr int AztecDataModuleCount(AztecFormat format) {
   return ((format.IsCompact ? 88 : 112) + 16 * format.Layers) * format.Layers;
 }
+
+// Whether a module is dark that is the same in all compact or in all full symbols, however they are turned: one of the
+// bull's-eye or of the grid. Nothing for all others. The place is counted from the center.
+std::optional<bool> IsAztecPatternDark(Point place, bool is_compact);
 
 // The modules of the layers in the order of their bits. The codewords end with the last module; the few modules in
 // front of the first codeword are unused.

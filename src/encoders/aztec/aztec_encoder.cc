@@ -86,12 +86,10 @@ std::vector<int> MakeModeMessage(const SymbolData& data) {
 // Bull's-eye, orientation marks and grid; the place is counted from the center.
 bool IsDarkInEverySymbol(int x, int y, bool is_compact) {
   const int radius = is_compact ? 5 : 7;  // of the mode message, at whose corners the marks are
-  const int distance = std::max(std::abs(x), std::abs(y));
-  if (distance < radius) return distance % 2 == 0;
-  if (distance == radius && std::min(std::abs(x), std::abs(y)) >= radius - 1) {
+  if (std::max(std::abs(x), std::abs(y)) == radius && std::min(std::abs(x), std::abs(y)) >= radius - 1) {
     return (x < 0 && y < 0) || (x == radius && y < 0) || (x == radius && y == radius - 1);
   }
-  return !is_compact && (x % 16 == 0 || y % 16 == 0) && (x + y) % 2 == 0;
+  return IsAztecPatternDark({x, y}, is_compact).value_or(false);
 }
 
 }  // namespace
