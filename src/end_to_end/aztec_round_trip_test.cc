@@ -100,6 +100,23 @@ TEST(AztecRoundTrip, SymbolsAreReadAsCamerasSeeThem) {
   }
 }
 
+// The blur is wider than a module, so that rings and single modules are gone or have changed their colors.
+TEST(AztecRoundTrip, SymbolsOutOfFocusAreRead) {
+  for (AztecFormat format :
+       {AztecFormat{true, 1}, AztecFormat{true, 2}, AztecFormat{false, 1}, AztecFormat{false, 7}}) {
+    const DrawnSymbol symbol = Draw(u"Gate 12A", format);
+    for (double angle : {0.0, 30.0, 195.0}) {
+      const View view = {.ModuleSize = 4, .Angle = angle, .Slant = 0.02, .Defocus = 1.1, .Noise = 2};
+      const std::vector<ScanResult> results = Read(TakePhotograph(symbol, view));
+      ASSERT_EQ(results.size(), 1u) << format.Layers << " layers at " << angle;
+      EXPECT_EQ(results[0].GetText(), u"Gate 12A");
+      EXPECT_NEAR(std::remainder(results[0].Angle - angle, 360), 0, 2);
+      EXPECT_THAT(ReadTexts(TakePhotograph(InvertOnDarkGround(symbol), view)), ElementsAre(u"Gate 12A"))
+          << "light on dark, " << format.Layers << " layers at " << angle;
+    }
+  }
+}
+
 TEST(AztecRoundTrip, DamageIsRepairedAsFarAsTheCheckCodewordsReach) {
   for (AztecFormat format : {AztecFormat{true, 2}, AztecFormat{false, 5}, AztecFormat{false, 10}}) {
     const std::u16string text = u"Damage";
@@ -165,6 +182,7 @@ TEST(AztecRoundTrip, ConcentricSquaresAreNoSymbol) {
   DrawnSymbol target{31, 31, std::vector<uint8_t>(31 * 31)};
   for (int ring = 0; ring < 15; ++ring) target.Fill(ring, ring, 31 - 2 * ring, ring % 2 == 0);
   EXPECT_THAT(ReadTexts(TakePhotograph(target, {.ModuleSize = 4})), ElementsAre());
+  EXPECT_THAT(ReadTexts(TakePhotograph(target, {.ModuleSize = 4, .Defocus = 1.1})), ElementsAre());
 }
 
 }  // namespace

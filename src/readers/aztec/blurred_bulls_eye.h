@@ -1,0 +1,25 @@
+#pragma once
+
+#include <vector>
+
+#include "imaging/dark_pixels.h"
+#include "imaging/gray_image.h"
+#include "readers/matrix/finder_pattern.h"
+
+namespace tavix {
+
+// A bull's-eye whose blur is wider than a module: its core and the ring around it have run into one blob, but of the
+// next two rings a little light and shade is left.
+struct BlurredBullsEye {
+  FinderPattern Pattern;  // about
+  bool IsLightOnDark;
+};
+
+// Those with modules of about 2.5 to 6 pixels. `dark` shows the same picture.
+std::vector<BlurredBullsEye> FindBlurredBullsEyes(const GrayImage& image, const DarkPixels& dark);
+
+// Moves the pattern of a dark one on light ground to where the rings, blurred as they are, explain the picture best.
+// False when they don't explain it.
+bool SnapToBlurredRings(const GrayImage& image, FinderPattern& pattern);
+
+}  // namespace tavix
