@@ -1,5 +1,6 @@
 #include "metafile/metafile_playback.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "base/exception.h"
@@ -76,8 +77,10 @@ EmbeddedPicture PlayEmbeddedPicture(std::span<const uint8_t> file, PlaybackConte
   EmbeddedPicture picture;
   try {
     MetafileDocument document = MetafilePlayback::Open(file, context);
-    Size pixels = PictureSize::Of(document.Bounds());
     picture.Bounds = document.Bounds();
+    Size pixels = PictureSize::Of(picture.Bounds);
+    const int enlargement = std::min(context.Enlargement, PictureSize::GetEnlargement(pixels));
+    pixels = {pixels.Width * enlargement, pixels.Height * enlargement};
     picture.Content = MetafilePlayback::Play(document, pixels, context);
     if (picture.Content) picture.Content = Place(std::move(picture.Content), AreaOf(pixels), document.GetArea());
   } catch (const Exception&) {

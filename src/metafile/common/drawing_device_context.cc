@@ -224,10 +224,8 @@ void DrawingDeviceContext::CombineImage(const RectangleF& source, const Rectangl
   int detail = GetDetail(upright.Size(), corners);
   constexpr int64_t kMaxPixels = 16'000'000;
   while (detail > 1 && GetArea(pixels) * detail * detail > kMaxPixels) --detail;
-  if (!State().Context().TakeMemory(4 * GetArea(pixels) * detail * detail)) {
-    State().Context().HasUnsupportedRecords = true;
-    return;
-  }
+  constexpr double kEffort = 20;  // takes as long as that many pixels of one color
+  State().Context().Painting.Spend(kEffort * static_cast<double>(GetArea(pixels) * detail * detail));
 
   // The bitmap needs pixels of its own until it is combined: for a part of a large area at a time.
   const int strip_height = static_cast<int>(std::max<int64_t>(1, kMaxPixels / (pixels.Width * detail * detail)));

@@ -31,18 +31,20 @@ class PassState {
   void Add(const std::shared_ptr<const DrawingElement>& element);
   void AddUntransformed(const std::shared_ptr<const DrawingElement>& element);
 
-  // What was drawn so far. It goes on growing until the picture is reset, which starts with an empty one.
-  std::shared_ptr<const GroupElement> GetPicture() const { return builder_.GetPicture(); }
+  // What was drawn so far. Nothing may be added before the picture is reset, which starts with an empty one.
+  std::shared_ptr<const GroupElement> GetPicture();
   void ResetPicture();
 
-  // The picture so far as pixels.
+  // The picture so far as pixels, which it consists of from now on.
   RasterOutput& GetRasterOutput();
 
  private:
+  DisplayListBuilder& Builder() { return raster_output_ ? raster_output_->Builder() : builder_; }
+
   Rectangle bounds_;
   std::vector<std::shared_ptr<const GdiState::Snapshot>> saved_states_;
   DisplayListBuilder builder_;
-  std::optional<RasterOutput> raster_output_;  // from the first operation on that needs it
+  std::optional<RasterOutput> raster_output_;  // in place of the builder, from the first operation on that needs it
 };
 
 }  // namespace tavix

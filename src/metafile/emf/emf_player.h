@@ -20,8 +20,8 @@ class EmfPlayer {
   void PlayRecord(uint32_t type, EmfRecordReader& reader);
 
   // What was drawn so far, in pixels of the reference device.
-  std::shared_ptr<const GroupElement> GetPicture() const { return pass_.GetPicture(); }
-  // Starts with an empty picture; all that records have set stays.
+  std::shared_ptr<const GroupElement> GetPicture() { return pass_.GetPicture(); }
+  // Starts with an empty picture, before anything is added to one that was asked for; all that records have set stays.
   void ResetPicture() { pass_.ResetPicture(); }
 
  private:
