@@ -16,6 +16,7 @@ struct LayoutRequest {
   EmfPlusStringFormat Format;
   std::shared_ptr<const ScaledFont> Font;
   bool IsUnderlined = false;
+  bool IsJustified = false;  // the spaces of each line take up its free width, whatever the format's alignment
   std::shared_ptr<const DrawingBrush> Brush;  // texts have one color: black unless the brush is solid
 
   RectangleF Box;

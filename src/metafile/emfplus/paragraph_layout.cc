@@ -169,8 +169,14 @@ std::shared_ptr<GroupElement> LayOutParagraph(const LayoutRequest& request) {
       visible = {&whole, 1};
     }
     double width = 0;
-    for (const Item& item : visible) width += item.Width;
-    const double start = left + (right - left - width) * share_before;
+    double space = 0;
+    for (const Item& item : visible) {
+      width += item.Width;
+      if (IsBlank(item)) space += item.Width;
+    }
+    const double free = right - left - width;
+    const double stretch = request.IsJustified && space > 0 && free > 0 ? 1 + free / space : 1;
+    const double start = left + (request.IsJustified ? 0 : free * share_before);
     double x = start;
     for (const Item& item : visible) {
       const PointF origin{static_cast<float>(x), baseline};
@@ -178,7 +184,7 @@ std::shared_ptr<GroupElement> LayOutParagraph(const LayoutRequest& request) {
         group->Children.push_back(
             std::make_shared<TextElement>(request.Font, color, origin, std::u16string(item.Text)));
       }
-      x += item.Width;
+      x += item.Width * (IsBlank(item) ? stretch : 1);
     }
     if (request.IsUnderlined && !visible.empty()) {
       const float y = baseline + 0.108f * size;

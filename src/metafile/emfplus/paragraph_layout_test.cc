@@ -117,6 +117,17 @@ TEST(ParagraphLayout, AlignsTextsInTheirBox) {
   }
 }
 
+TEST(ParagraphLayout, SpacesOfJustifiedLinesTakeUpTheirFreeWidth) {
+  LayoutRequest request = Request(u"a b  c defghij", 8 * kLetter);
+  request.IsJustified = true;
+  const Texts texts(request);
+  ASSERT_EQ(texts.Lines, (std::vector<std::string>{"a b c", "defghij"}));
+  // Three letters leave room for five spaces where the text has three.
+  EXPECT_NEAR(texts.Words[1].Origin.X, 100 + (1 + 5 / 3.0) * kLetter, 0.01);
+  EXPECT_NEAR(texts.Words[2].Origin.X, 100 + 7 * kLetter, 0.01);
+  EXPECT_EQ(texts.Words[3].Origin.X, 100);
+}
+
 TEST(ParagraphLayout, LinesThatDoNotFitAreHidden) {
   LayoutRequest request = Request(u"a b c d", kLetter * 1.5f);
   request.MaxSize.Height = 2.5f * request.Font->GetLineMetrics().LineSpacing;
