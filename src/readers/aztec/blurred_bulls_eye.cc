@@ -10,7 +10,6 @@
 
 #include "imaging/gray_sampler.h"
 #include "readers/matrix/blurred_view.h"
-#include "readers/matrix/module_chooser.h"
 #include "symbology/aztec_tables.h"
 
 namespace tavix {
@@ -166,7 +165,7 @@ bool SnapToBlurredRings(const GrayImage& image, FinderPattern& pattern) {
   constexpr int kRadius = 4;  // of the rings that all symbols have
   constexpr int kSide = 2 * kRadius + 1;
   constexpr double kMiddle = kSide / 2.0;
-  constexpr int kMargin = ModuleChooser::kMargin;
+  constexpr int kMargin = BlurredView::kMargin;
   constexpr float kUsualBlur = 1.1f;         // modules
   constexpr float kMostNoiseAtFirst = 0.1f;  // before the pattern lies exactly on its rings
   constexpr float kMostNoise = 0.05f;

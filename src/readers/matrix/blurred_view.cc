@@ -11,7 +11,6 @@
 namespace tavix {
 namespace {
 
-constexpr int kMargin = ModuleChooser::kMargin;
 constexpr int kPaperAround = 1;  // modules: what lies farther away may be anything
 
 // Solves a x = b by Cholesky's method; `a` is symmetric and positive, and only its lower half counts. Both are

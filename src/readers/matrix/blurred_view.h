@@ -10,9 +10,11 @@
 namespace tavix {
 
 // How a picture shows the modules of a symbol: where they lie, in which light, and how much blurred. All of it is
-// fitted to modules that are known or assumed; these are given with ModuleChooser::kMargin modules of paper around.
+// fitted to modules that are known or assumed; these are given with `kMargin` modules of paper around.
 class BlurredView {
  public:
+  static constexpr int kMargin = ModuleChooser::kMargin;
+
   // The places of the corners of the modules: those of the symbol, and of one module more around it.
   using Corners = Raster<Vector2>;
 

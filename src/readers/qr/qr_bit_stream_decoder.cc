@@ -11,7 +11,7 @@
 namespace tavix {
 namespace {
 
-enum class TripleOutcome {
+enum class Outcome {
   Done,      // the next segment follows
   End,       // nothing more can be read
   Nonsense,  // no encoder writes this
@@ -24,9 +24,9 @@ class TextDecoder {
   BitStream& Bits() { return bits_; }
 
   // A segment behind its mode indicator.
-  TripleOutcome ReadSegment(QrMode mode, int count_bits) {
-    if (count_bits < 0) return TripleOutcome::Nonsense;
-    if (bits_.AvailableBits() < count_bits) return TripleOutcome::End;
+  Outcome ReadSegment(QrMode mode, int count_bits) {
+    if (count_bits < 0) return Outcome::Nonsense;
+    if (bits_.AvailableBits() < count_bits) return Outcome::End;
     const int count = static_cast<int>(bits_.ReadBits(count_bits));
     switch (mode) {
       case QrMode::Numeric:
@@ -38,36 +38,36 @@ class TextDecoder {
       case QrMode::Kanji:
         return ReadKanji(count);
     }
-    return TripleOutcome::Nonsense;
+    return Outcome::Nonsense;
   }
 
-  TripleOutcome ReadStructuredAppend() {
-    if (bits_.AvailableBits() < 16) return TripleOutcome::End;
+  Outcome ReadStructuredAppend() {
+    if (bits_.AvailableBits() < 16) return Outcome::End;
     result_.SequenceIndex = static_cast<int32_t>(bits_.ReadBits(4));
     result_.SymbolCount = static_cast<int32_t>(bits_.ReadBits(4)) + 1;
     result_.Parity = static_cast<int32_t>(bits_.ReadBits(8));
-    return TripleOutcome::Done;
+    return Outcome::Done;
   }
 
   // From here on bytes are in another character set. Its number has 7, 14 or 21 bits, told apart by the ones in front.
-  TripleOutcome ReadCharset() {
+  Outcome ReadCharset() {
     FlushBytes();
     int length = 1;
     while (length <= 3 && bits_.AvailableBits() > 0 && bits_.ReadBits(1) == 1) ++length;
-    if (length > 3) return TripleOutcome::Nonsense;
-    if (bits_.AvailableBits() < 7 * length) return TripleOutcome::End;
+    if (length > 3) return Outcome::Nonsense;
+    if (bits_.AvailableBits() < 7 * length) return Outcome::End;
     charset_ = static_cast<int>(bits_.ReadBits(7 * length));
-    return TripleOutcome::Done;
+    return Outcome::Done;
   }
 
-  TripleOutcome BeginGs1() {
+  Outcome BeginGs1() {
     has_fnc1_ = true;
-    return TripleOutcome::Done;
+    return Outcome::Done;
   }
 
   // FNC1 in second position: the data follow the rules of an industry, which a number or a letter names.
-  TripleOutcome BeginIndustryFormat() {
-    if (bits_.AvailableBits() < 8) return TripleOutcome::End;
+  Outcome BeginIndustryFormat() {
+    if (bits_.AvailableBits() < 8) return Outcome::End;
     const uint32_t indicator = bits_.ReadBits(8);
     if (indicator < 100) {
       bytes_ += std::to_string(indicator);
@@ -75,7 +75,7 @@ class TextDecoder {
       bytes_ += static_cast<char>(indicator - 100);
     }
     has_fnc1_ = true;
-    return TripleOutcome::Done;
+    return Outcome::Done;
   }
 
   QrText Finish() {
@@ -93,34 +93,34 @@ class TextDecoder {
   }
 
  private:
-  TripleOutcome ReadDigits(int count) {
+  Outcome ReadDigits(int count) {
     constexpr struct {
       int Bits;
       uint32_t Limit;
     } kGroups[] = {{0, 1}, {4, 10}, {7, 100}, {10, 1000}};
     while (count > 0) {
       const int size = std::min(count, 3);
-      if (bits_.AvailableBits() < kGroups[size].Bits) return TripleOutcome::End;
+      if (bits_.AvailableBits() < kGroups[size].Bits) return Outcome::End;
       const uint32_t value = bits_.ReadBits(kGroups[size].Bits);
-      if (value >= kGroups[size].Limit) return TripleOutcome::End;
+      if (value >= kGroups[size].Limit) return Outcome::End;
       for (int i = size - 1; i >= 0; --i) bytes_ += static_cast<char>('0' + value / kGroups[i].Limit % 10);
       count -= size;
     }
-    return TripleOutcome::Done;
+    return Outcome::Done;
   }
 
-  TripleOutcome ReadAlphanumeric(int count) {
+  Outcome ReadAlphanumeric(int count) {
     constexpr uint32_t kCharacters = kQrAlphanumericCharacters.size();
     std::string text;
-    TripleOutcome outcome = TripleOutcome::Done;
+    Outcome outcome = Outcome::Done;
     for (; count > 0; count -= 2) {
       const int bits = count == 1 ? 6 : 11;
       if (bits_.AvailableBits() < bits) {
-        outcome = TripleOutcome::End;
+        outcome = Outcome::End;
         break;
       }
       const uint32_t value = bits_.ReadBits(bits);
-      if (value >= (count == 1 ? kCharacters : kCharacters * kCharacters)) return TripleOutcome::Nonsense;
+      if (value >= (count == 1 ? kCharacters : kCharacters * kCharacters)) return Outcome::Nonsense;
       if (count > 1) text += kQrAlphanumericCharacters[value / kCharacters];
       text += kQrAlphanumericCharacters[value % kCharacters];
     }
@@ -138,22 +138,22 @@ class TextDecoder {
     return outcome;
   }
 
-  TripleOutcome ReadBytes(int count) {
+  Outcome ReadBytes(int count) {
     for (; count > 0; --count) {
-      if (bits_.AvailableBits() < 8) return TripleOutcome::End;
+      if (bits_.AvailableBits() < 8) return Outcome::End;
       bytes_ += static_cast<char>(bits_.ReadBits(8));
     }
-    return TripleOutcome::Done;
+    return Outcome::Done;
   }
 
   // Two bytes of Shift JIS each, packed into 13 bits.
-  TripleOutcome ReadKanji(int count) {
+  Outcome ReadKanji(int count) {
     FlushBytes();
     std::string bytes;
-    TripleOutcome outcome = TripleOutcome::Done;
+    Outcome outcome = Outcome::Done;
     for (; count > 0; --count) {
       if (bits_.AvailableBits() < 13) {
-        outcome = TripleOutcome::End;
+        outcome = Outcome::End;
         break;
       }
       const uint32_t value = bits_.ReadBits(13);
@@ -190,13 +190,13 @@ class TextDecoder {
 
 std::optional<QrText> DecodeQrText(BitStream bits, int version) {
   TextDecoder decoder(std::move(bits));
-  TripleOutcome outcome = TripleOutcome::Done;
-  while (outcome == TripleOutcome::Done) {
+  Outcome outcome = Outcome::Done;
+  while (outcome == Outcome::Done) {
     auto read_segment = [&](QrMode mode) { return decoder.ReadSegment(mode, QrCountBits(version, mode)); };
     if (decoder.Bits().AvailableBits() < 4) break;
     switch (decoder.Bits().ReadBits(4)) {
       case 0b0000:
-        outcome = TripleOutcome::End;
+        outcome = Outcome::End;
         break;
       case 0b0001:
         outcome = read_segment(QrMode::Numeric);
@@ -223,10 +223,10 @@ std::optional<QrText> DecodeQrText(BitStream bits, int version) {
         outcome = decoder.BeginIndustryFormat();
         break;
       default:
-        outcome = TripleOutcome::Nonsense;
+        outcome = Outcome::Nonsense;
     }
   }
-  if (outcome == TripleOutcome::Nonsense) return std::nullopt;
+  if (outcome == Outcome::Nonsense) return std::nullopt;
   return decoder.Finish();
 }
 
@@ -238,11 +238,11 @@ std::optional<QrText> DecodeMicroQrText(BitStream bits, int version) {
   while (decoder.Bits().PeekBits(terminator_bits) != 0 && decoder.Bits().AvailableBits() >= indicator_bits) {
     const uint32_t mode = decoder.Bits().ReadBits(indicator_bits);
     if (mode > static_cast<uint32_t>(QrMode::Kanji)) return std::nullopt;
-    const TripleOutcome outcome =
+    const Outcome outcome =
         decoder.ReadSegment(static_cast<QrMode>(mode), MicroQrCountBits(version, static_cast<QrMode>(mode)));
-    if (outcome == TripleOutcome::Nonsense) return std::nullopt;
+    if (outcome == Outcome::Nonsense) return std::nullopt;
     has_segment = true;
-    if (outcome == TripleOutcome::End) break;
+    if (outcome == Outcome::End) break;
   }
   if (!has_segment) return std::nullopt;
   return decoder.Finish();
