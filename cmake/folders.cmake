@@ -4,6 +4,8 @@ function(tavix_test name library)
   target_link_libraries(${name} PRIVATE ${library} GTest::gmock GTest::gtest_main)
   target_include_directories(${name} PRIVATE ${PROJECT_SOURCE_DIR}/src)
   target_compile_definitions(${name} PRIVATE TAVIX_SOURCE_DIR="${PROJECT_SOURCE_DIR}")
+  # Tests take longer to compile than to run, and what takes time in them is the library.
+  target_compile_options(${name} PRIVATE $<$<CONFIG:Release>:-O1>)
   add_test(NAME ${name} COMMAND ${name})
 endfunction()
 
