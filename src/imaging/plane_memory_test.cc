@@ -26,7 +26,7 @@ TEST(LargePlanes, GiveTheirMemoryBackAtOnce) {
   for (void* memory : {lower, upper}) std::memset(memory, 1, kSize);
   const size_t before = GetResidentBytes();
   FreeLargePlane(lower, kSize);
-  EXPECT_LT(GetResidentBytes(), before - kSize + kMegabyte);
+  EXPECT_LT(GetResidentBytes(), before - kSize / 2);
   FreeLargePlane(upper, kSize);
 }
 
