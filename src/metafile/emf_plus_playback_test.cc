@@ -434,6 +434,21 @@ TEST(EmfPlusPlayback, PlaysMetafilesInMetafiles) {
   EXPECT_FALSE(PlayMetafile(file).Bitmap.IsEmpty());
 }
 
+TEST(EmfPlusPlayback, FailsWhenAnInnerPictureTakesTooLong) {
+  constexpr int kLarge = 2000, kCorners = 10'000, kInvert = 0x660046;
+  Bytes zigzag;
+  for (int i = 0; i < kCorners; ++i) Append(zigzag, Pack(i % 2 * kLarge, i % kLarge));
+  EmfWriter inner(kLarge, kLarge);
+  inner.Add(EmfRecordType::Polygon, 0, 0, -1, -1, kCorners, zigzag);
+  // Only to combine a bitmap with it is it painted before the picture around it.
+  const TestDib dib({"0"}, 24);
+  inner.Add(EmfRecordType::StretchDibits, 0, 0, -1, -1, 0, 0, 0, 0, 1, 1, 80, static_cast<int>(dib.Info.size()), 0,
+            static_cast<int>(dib.Pixels.size()), 0, kInvert, kLarge, kLarge, dib.Info, dib.Pixels);
+  EmfPlusWriter records;
+  records.AddObject(Object::Image, 1, EmbeddedMetafile(kEmf, inner.Finish()));
+  EXPECT_TRUE(PlayMetafile(records.Finish(kSide, kSide)).Bitmap.IsEmpty());
+}
+
 TEST(EmfPlusPlayback, LimitsPicturesThatUseOneAnotherAgainAndAgain) {
   EmfPlusWriter first;
   first.Add(Plus::FillRects, kIsColor, kBlack, 1, 0.f, 0.f, 40.f, 40.f);

@@ -90,6 +90,7 @@ EmbeddedPicture PlayEmbeddedPicture(std::span<const uint8_t> file, PlaybackConte
   // Its gaps are gaps of the picture around it.
   context.HasUnsupportedRecords |= has_unsupported_records || !picture.Content;
   context.PictureSize = outer_size;
+  context.Painting.Spend(0);  // a picture that took too long costs the whole: there is no time for what follows
   return picture;
 }
 
