@@ -35,6 +35,18 @@ struct CustomLineCap {
   float BaseInset = 0;  // how far from its end the line itself stops, in widths of the pen
 };
 
+// Notched ones are triangles that are cut in from behind, open ones two strokes.
+enum class ArrowShape : uint8_t { Triangle, Notched, Open };
+
+enum class AnchorSize : uint8_t { Small, Medium, Large };
+
+// How an anchor looks, beside what its LineCap says.
+struct AnchorForm {
+  ArrowShape Arrow = ArrowShape::Triangle;  // of LineCap::ArrowAnchor
+  AnchorSize Width = AnchorSize::Small;     // across the line
+  AnchorSize Length = AnchorSize::Small;    // along the line
+};
+
 enum class LineJoin : int32_t { Miter = 0, Bevel = 1, Round = 2, MiterClipped = 3 };
 
 // How a line is drawn. Copies share the brush.
@@ -53,6 +65,8 @@ class DrawingPen {
   LineCap DashCap = LineCap::Flat;
   std::shared_ptr<const CustomLineCap> CustomStartCap;  // for LineCap::Custom
   std::shared_ptr<const CustomLineCap> CustomEndCap;
+  AnchorForm StartAnchor;  // for all anchors but custom caps
+  AnchorForm EndAnchor;
   float AnchorWidth = 0.75f;  // by which anchors and custom caps are scaled: the width of the line that they end
   // Where a line that consists of several lines begins and ends: pairs of shares of its width, from 0 to 1.
   std::vector<float> CompoundArray;

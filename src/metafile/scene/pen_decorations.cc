@@ -5,6 +5,7 @@
 #include <iterator>
 #include <memory>
 #include <numbers>
+#include <span>
 #include <utility>
 
 #include "canvas/geometry_helpers.h"
@@ -13,8 +14,29 @@ namespace tavix {
 
 namespace {
 
-// How large anchors are beside the pen, in both directions.
-constexpr float kAnchorSize = 0.65f;
+// How large anchors are beside the pen, by their AnchorSize.
+constexpr float kAnchorScales[] = {0.65f, 1, 1.68f};
+
+float ScaleOf(AnchorSize size) { return kAnchorScales[static_cast<int>(size)]; }
+
+// An arrow of two strokes is as thick as the line, whatever its size. All lengths are in widths of the line.
+struct OpenArrowForm {
+  PointF Reach;  // of the strokes, beside those of an arrow of medium size
+  float Offset;  // of the tip from the end of the line, backwards
+  float Notch;   // from the tip to where the strokes meet on the inner side
+  float Inset;   // by how much the line is shortened: it ends between the strokes, where they hide its corners
+};
+
+// By width, then by length.
+constexpr OpenArrowForm kOpenArrows[3][3] = {
+    {{{0.7f, 0.75f}, 0, 1.2f, 0.975f}, {{0.7f, 1.1f}, -0.3f, 3, 1.43f}, {{0.7f, 1.6f}, 0.6f, 4, 2.445f}},
+    {{{1, 0.65f}, 0.33f, 1.2f, 0.871f}, {{0.97f, 1}, 0, 2, 1.3f}, {{1, 1.5f}, -0.4f, 2.8f, 1.95f}},
+    {{{1.4f, 0.65f}, 0.33f, 1.2f, 0.845f}, {{1.4f, 0.97f}, 0.2f, 1.6f, 1.261f}, {{1.4f, 1.4f}, 0, 2, 1.82f}},
+};
+
+const OpenArrowForm& OpenArrowOf(const AnchorForm& form) {
+  return kOpenArrows[static_cast<int>(form.Width)][static_cast<int>(form.Length)];
+}
 
 bool IsAnchor(LineCap cap) {
   switch (cap) {
@@ -33,6 +55,9 @@ bool IsAnchor(LineCap cap) {
 struct Ending {
   LineCap Cap;
   const CustomLineCap* Custom;
+  AnchorForm Form;
+
+  bool IsOpenArrow() const { return Cap == LineCap::ArrowAnchor && Form.Arrow == ArrowShape::Open; }
 };
 
 // Lines that follow one another, or one curve.
@@ -160,18 +185,19 @@ void Shorten(Segment& segment, float distance) {
 
 // How much shorter the line is, in its own unit.
 float GetInset(const Ending& ending, float width) {
-  if (ending.Cap == LineCap::ArrowAnchor) return width * 1.5f * kAnchorSize;
+  if (ending.IsOpenArrow()) return width * OpenArrowOf(ending.Form).Inset;
+  if (ending.Cap == LineCap::ArrowAnchor) return width * 1.5f * ScaleOf(ending.Form.Length);
   return ending.Custom ? ending.Custom->BaseInset * width : 0;
 }
 
 // Its tip at (0, 0), the line coming from below.
-DrawingPath AnchorOutline(LineCap cap) {
+DrawingPath AnchorOutline(LineCap cap, ArrowShape arrow) {
   DrawingPath outline;
   if (cap == LineCap::RoundAnchor) {
     outline.AddArc({{-1.5f, -1.5f, 3, 3}});
   } else if (cap == LineCap::ArrowAnchor) {
-    constexpr PointF kArrow[] = {{-1.5f, 3}, {0, 0}, {1.5f, 3}};
-    outline.AddLines(kArrow);
+    constexpr PointF kArrow[] = {{-1.5f, 3}, {0, 0}, {1.5f, 3}, {0, 1.8f}};
+    outline.AddLines(std::span(kArrow).first(arrow == ArrowShape::Notched ? 4 : 3));
   } else {
     constexpr PointF kDiamond[] = {{0, -1.5f}, {1.5f, 0}, {0, 1.5f}, {-1.5f, 0}};
     outline.AddLines(kDiamond);
@@ -180,22 +206,50 @@ DrawingPath AnchorOutline(LineCap cap) {
   return outline;
 }
 
+// In the unit of the line: two strokes with round ends. They stand 30 degrees off the line before the reach bends them:
+// 0.577 is the tangent of that angle, 0.433 and 0.25 are half its cosine and half its sine.
+DrawingPath OpenArrowOutline(const AnchorForm& form, float anchor_width) {
+  const OpenArrowForm& arrow = OpenArrowOf(form);
+  const float thickness = std::max(0.75f, anchor_width);
+  const float length = 3.5f * std::max(2.0f, anchor_width);
+  const float x = arrow.Reach.X * (0.577f * length - 0.25f * thickness);
+  const float y = arrow.Reach.Y * (length + 0.433f * thickness);
+  const float tip = arrow.Offset * thickness;
+  const PointF outer[] = {{0, tip}};
+  const PointF inner[] = {{0, tip + arrow.Notch * thickness}};
+  auto end_at = [&](float center) {
+    return RectangleF{center - thickness / 2, tip + y - thickness / 2, thickness, thickness};
+  };
+  DrawingPath outline;
+  outline.AddLines(outer);
+  outline.AddArc({end_at(x), 330, 180});
+  outline.AddLines(inner);
+  outline.AddArc({end_at(-x), 30, 180});
+  outline.CloseFigure();
+  return outline;
+}
+
 PathElement MakeCap(const Ending& ending, const Tip& tip, const DrawingPen& pen) {
   // Up is 0, to the right 90.
   const PointF way = Minus(tip.Point, tip.Previous);
   const double degrees = std::atan2(way.X, -way.Y) * 180 / std::numbers::pi;
-  auto place = [&](DrawingPath outline, float scale, double turn) {
+  auto place = [&](DrawingPath outline, float scale_x, float scale_y, double turn) {
     DrawingMatrix placement;
-    placement.Scale(scale, scale);
+    placement.Scale(scale_x, scale_y);
     placement.Rotate(static_cast<float>(turn), MatrixOrder::Append);
     placement.Translate(tip.Point.X, tip.Point.Y, MatrixOrder::Append);
     outline.Transform(placement);
     return outline;
   };
+  if (ending.IsOpenArrow()) return {place(OpenArrowOutline(ending.Form, pen.AnchorWidth), 1, 1, degrees), pen.Brush};
   if (!ending.Custom) {
-    return {place(AnchorOutline(ending.Cap), std::max(2.0f, pen.AnchorWidth) * kAnchorSize, degrees), pen.Brush};
+    const float size = std::max(2.0f, pen.AnchorWidth);
+    return {place(AnchorOutline(ending.Cap, ending.Form.Arrow), size * ScaleOf(ending.Form.Width),
+                  size * ScaleOf(ending.Form.Length), degrees),
+            pen.Brush};
   }
-  DrawingPath outline = place(ending.Custom->Outline, pen.AnchorWidth * ending.Custom->Scale, degrees + 180);
+  const float scale = pen.AnchorWidth * ending.Custom->Scale;
+  DrawingPath outline = place(ending.Custom->Outline, scale, scale, degrees + 180);
   if (ending.Custom->IsFilled) return {std::move(outline), pen.Brush};
   auto thinner = std::make_shared<DrawingPen>(pen);
   thinner->Width *= ending.Custom->Scale;
@@ -261,7 +315,8 @@ bool HasDecorations(const DrawingPen& pen) {
 }
 
 std::vector<PathElement> DecorateLine(const DrawingPath& path, const DrawingPen& pen) {
-  const Ending endings[] = {{pen.StartCap, pen.CustomStartCap.get()}, {pen.EndCap, pen.CustomEndCap.get()}};
+  const Ending endings[] = {{pen.StartCap, pen.CustomStartCap.get(), pen.StartAnchor},
+                            {pen.EndCap, pen.CustomEndCap.get(), pen.EndAnchor}};
   DrawingPen plain_pen = pen;
   plain_pen.StartCap = IsAnchor(pen.StartCap) ? LineCap::Flat : pen.StartCap;
   plain_pen.EndCap = IsAnchor(pen.EndCap) ? LineCap::Flat : pen.EndCap;

@@ -4,6 +4,8 @@
 
 #include <memory>
 
+#include "canvas/region.h"
+
 namespace tavix {
 namespace {
 
@@ -39,6 +41,50 @@ TEST(PenDecorations, ArrowsSitOnTheEndOfLines) {
   ExpectPoints(elements[1].Path, {{96.1f, -1.95f}, {100, 0}, {96.1f, 1.95f}});
   EXPECT_EQ(elements[1].Brush, pen.Brush);
   EXPECT_EQ(elements[1].Pen, nullptr);
+}
+
+TEST(PenDecorations, ArrowsComeInThreeShapesAndNineSizes) {
+  using enum ArrowShape;
+  using enum AnchorSize;
+  struct Case {
+    AnchorForm Form;
+    float Tip;  // all in front of the end of the line, which is 2 wide
+    float Back;
+    float HalfWidth;
+    float Inset;
+  };
+  for (const Case& c : {
+           Case{{Triangle, Small, Large}, 0, 10.08f, 1.95f, 5.04f},
+           {{Notched, Medium, Small}, 0, 3.9f, 3, 1.95f},
+           {{Notched, Large, Medium}, 0, 6, 5.04f, 3},
+           {{Open, Small, Small}, 0, 6.900f, 3.477f, 1.95f},
+           {{Open, Small, Medium}, -0.6f, 9.053f, 3.477f, 2.86f},
+           {{Open, Small, Large}, 1.2f, 14.786f, 3.477f, 4.89f},
+           {{Open, Medium, Small}, 0.66f, 6.773f, 4.539f, 1.742f},
+           {{Open, Medium, Medium}, 0, 8.866f, 4.433f, 2.6f},
+           {{Open, Medium, Large}, -0.8f, 11.999f, 4.539f, 3.9f},
+           {{Open, Large, Small}, 0.66f, 6.773f, 5.955f, 1.69f},
+           {{Open, Large, Medium}, 0.4f, 9.030f, 5.955f, 2.522f},
+           {{Open, Large, Large}, 0, 12.012f, 5.955f, 3.64f},
+       }) {
+    DrawingPen pen = ArrowPen(2);
+    pen.EndAnchor = c.Form;
+    const std::vector<PathElement> elements = DecorateLine(DrawingPath::FromLine({0, 0}, {100, 0}), pen);
+    ASSERT_EQ(elements.size(), 2u);
+    ExpectPoints(elements[0].Path, {{0, 0}, {100 - c.Inset, 0}});
+    const RectangleF arrow = elements[1].Path.GetExactBounds();
+    EXPECT_NEAR(arrow.Right(), 100 - c.Tip, 0.002) << c.Tip << " " << c.Back;
+    EXPECT_NEAR(arrow.X, 100 - c.Back, 0.002) << c.Tip << " " << c.Back;
+    EXPECT_NEAR(arrow.Y, -c.HalfWidth, 0.002) << c.Tip << " " << c.Back;
+    EXPECT_NEAR(arrow.Bottom(), c.HalfWidth, 0.002) << c.Tip << " " << c.Back;
+
+    // The corners of the line are hidden in the arrow.
+    DrawingMatrix hundredths;
+    hundredths.Scale(100, 100);
+    const int corner_x = static_cast<int>(100 * (100 - c.Inset)) + 1;
+    const canvas::Region corner(elements[1].Path, {corner_x, 95, 1, 1}, hundredths);
+    EXPECT_EQ(corner.Rectangles().size(), 1u) << c.Tip << " " << c.Back;
+  }
 }
 
 TEST(PenDecorations, OnlyTheEndsOfFiguresAreShortened) {
