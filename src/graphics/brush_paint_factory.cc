@@ -64,7 +64,7 @@ Pattern MakeTexture(std::shared_ptr<const canvas::Bitmap> image, WrapMode wrap_m
 
 Pattern MakeHatch(const HatchBrush& brush) {
   const bool is_known = brush.Style >= 0 && brush.Style < std::ssize(kHatchPatterns);
-  if (!is_known) return MakeTexture(EmbeddedImage::GetPlaceholder(), WrapMode::Tile, {});
+  if (!is_known) return MakeTexture(EmbeddedImage::GetPlaceholder(), WrapMode::Tile, brush.Transform);
   auto tile = std::make_shared<canvas::Bitmap>(8, 8);
   for (int y = 0; y < 8; ++y) {
     const uint8_t row = kHatchPatterns[brush.Style][7 - y];
@@ -72,7 +72,7 @@ Pattern MakeHatch(const HatchBrush& brush) {
       tile->SetColor(x, y, (row & 0x80 >> x ? brush.Foreground : brush.Background).Argb);
     }
   }
-  return MakeTexture(std::move(tile), WrapMode::Tile, {});
+  return MakeTexture(std::move(tile), WrapMode::Tile, brush.Transform);
 }
 
 DrawingColor Blend(DrawingColor start, DrawingColor end, float factor) {

@@ -41,6 +41,7 @@ class HatchBrush : public DrawingBrush {
   int32_t Style;  // 0 to 52, as metafiles number them
   DrawingColor Foreground;
   DrawingColor Background;
+  DrawingMatrix Transform;  // before it the pattern is 8 units wide and high
 };
 
 // How a brush goes on beyond its own area.

@@ -8,6 +8,7 @@
 
 #include "metafile/emf_plus_test_helpers.h"
 #include "metafile/played_metafile_test_helpers.h"
+#include "metafile/scene/element_magnitude_stats.h"
 
 namespace tavix {
 namespace {
@@ -447,6 +448,23 @@ TEST(EmfPlusPlayback, FailsWhenAnInnerPictureTakesTooLong) {
   EmfPlusWriter records;
   records.AddObject(Object::Image, 1, EmbeddedMetafile(kEmf, inner.Finish()));
   EXPECT_TRUE(PlayMetafile(records.Finish(kSide, kSide)).Bitmap.IsEmpty());
+}
+
+TEST(EmfPlusPlayback, ScalesMetafilesInMetafilesDownIfAsked) {
+  EmfPlusWriter inner, outer;
+  inner.Add(Plus::FillRects, kIsColor, kRed, 1, 0.f, 0.f, 40000.f, 20.f);
+  outer.AddObject(Object::Image, 1, EmbeddedMetafile(kEmf, inner.Finish(kSide, kSide)));
+  outer.Add(Plus::DrawImage, 1, 0, kPixel, 0.f, 0.f, 40.f, 40.f, 0.f, 0.f, 40.f, 40.f);
+  const Bytes file = outer.Finish(kSide, kSide);
+  auto find_largest = [&](const PlaybackOptions& options) {
+    PlaybackContext context(options);
+    const MetafileDocument document = MetafilePlayback::Open(file, context);
+    return ElementMagnitudeStats::Of(*MetafilePlayback::Play(document, {kSide, kSide}, context)).LargestCoordinate;
+  };
+  const PlaybackOptions options{.EmbeddedCoordinateLimit = 1000};
+  EXPECT_EQ(find_largest({}), 40000);
+  EXPECT_LT(find_largest(options), 1000);
+  EXPECT_EQ(Sample(PlayMetafile(file, options)), "rrrr rrrr .... ....");
 }
 
 TEST(EmfPlusPlayback, LimitsPicturesThatUseOneAnotherAgainAndAgain) {

@@ -8,6 +8,7 @@
 #include "metafile/common/picture_size.h"
 #include "metafile/emf/emf_stream_player.h"
 #include "metafile/emfplus/emf_plus_stream_player.h"
+#include "metafile/scene/element_scaler.h"
 #include "metafile/wmf/wmf_embedded_emf_reader.h"
 #include "metafile/wmf/wmf_player.h"
 
@@ -87,6 +88,9 @@ EmbeddedPicture PlayEmbeddedPicture(std::span<const uint8_t> file, PlaybackConte
     // A damaged picture costs only itself.
   }
   --context.Depth;
+  if (float limit = context.Options.EmbeddedCoordinateLimit; limit > 0 && picture.Content) {
+    picture.Content = NormalizePicture(picture.Content, limit);
+  }
   // Its gaps are gaps of the picture around it.
   context.HasUnsupportedRecords |= has_unsupported_records || !picture.Content;
   context.PictureSize = outer_size;

@@ -34,6 +34,8 @@ struct PlaybackOptions {
   PlaybackMode Mode = PlaybackMode::VectorOnly;
   bool PrefersEmbeddedEmf = true;  // a WMF that carries the same picture as EMF is played as that
   bool ExactRasterOps = true;      // bitmaps are combined with what lies below them, not just laid on it
+  // Metafiles inside the picture whose coordinates reach this are scaled down to it; 0: they stay as they are.
+  float EmbeddedCoordinateLimit = 0;
 };
 
 // A metafile that lies in another one as an image.

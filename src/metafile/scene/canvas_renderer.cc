@@ -233,7 +233,7 @@ void CanvasRenderer::VisitText(const TextElement& element) {
     if (element.OutlineColor != DrawingColor::Empty) {
       paint.Color = element.OutlineColor.Argb;
       paint.Style = canvas::Paint::Style::Stroke;
-      paint.StrokeWidth = 1;
+      paint.StrokeWidth = element.OutlineWidth;
       DrawPath(path, paint);
     }
   });

@@ -19,16 +19,20 @@ class TextElement : public DrawingElement {
 
   void Accept(ElementVisitor& visitor) const override;
 
+  // How far the lines under and through the text reach.
+  float GetWidth() const;
+
   std::shared_ptr<const ScaledFont> Font;
   DrawingColor Color;                               // Empty: not filled
   DrawingColor OutlineColor = DrawingColor::Empty;  // Empty: no outline
-  PointF Origin;                                    // where the baseline begins
+  float OutlineWidth = 1;
+  PointF Origin;  // where the baseline begins
   std::u16string Text;
 
   int32_t UnderlineMode = 0;          // 1, 3 and 99: one line; 2 and 4: two; all others: that of the style, if any
   bool HasDoubleStrikeout = false;    // two lines through the text
   bool HasLinesOfLargerFont = false;  // as thick and as far from the baseline as with a font 1.25 times as large
-  float LineWidth = 0;                // how far the lines reach; 0: as far as the text
+  float LineWidth = 0;                // 0: that of the text
 
   DrawingMatrix Transform;
 };
