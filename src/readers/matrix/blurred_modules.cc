@@ -1,6 +1,7 @@
 #include "readers/matrix/blurred_modules.h"
 
 #include <algorithm>
+#include <cmath>
 #include <optional>
 #include <utility>
 #include <vector>
@@ -101,6 +102,7 @@ std::optional<BlurredModules> ReadBlurredModulesAt(const GrayImage& image, const
                                                    const BlurredView::Corners& corners) {
   constexpr int kMostRounds = 12;
   constexpr float kMostNoise = 0.12f;
+  constexpr float kClearNoise = 0.05f;
   Assumption modules(known);
   std::optional<BlurredView> view = FindView(image, corners, modules);
   if (!view) return std::nullopt;
@@ -111,9 +113,10 @@ std::optional<BlurredModules> ReadBlurredModulesAt(const GrayImage& image, const
     }
     if (view->Noise() > kMostNoise) return std::nullopt;
   }
-  if (modules.MeasureError(*view) > kMostNoise * kMostNoise) return std::nullopt;
+  const double noise = std::sqrt(modules.MeasureError(*view));
+  if (noise > kMostNoise) return std::nullopt;
 
-  BlurredModules result{ModuleMatrix(known.Width, known.Height, kUnfilled), {}};
+  BlurredModules result{ModuleMatrix(known.Width, known.Height, kUnfilled), {}, noise <= kClearNoise};
   for (int y = 0; y < known.Height; ++y) {
     const float* dark = modules.Dark.Row(y + kMargin) + kMargin;
     for (int x = 0; x < known.Width; ++x) result.Modules.Row(y)[x] = dark[x] > 0.5f;

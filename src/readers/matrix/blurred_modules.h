@@ -21,6 +21,9 @@ struct BlurredModules {
   ModuleMatrix Modules;
   // Where the symbol lies, clockwise from its top left corner: more exactly than was known before.
   std::array<Vector2, 4> Corners;
+  // False when much of the picture is left unexplained: by glare, a crease or heavy noise, or because this is no symbol
+  // of that size.
+  bool AreClear;
 };
 
 std::optional<BlurredModules> ReadBlurredModulesAt(const GrayImage& image, const KnownModules& known,

@@ -56,6 +56,7 @@ TripleReading ReadBlurredTriple(const ImagePyramid& levels, const FinderTriple& 
 
   // Blur makes the patterns seem a little smaller, and the symbol to have more modules.
   constexpr double kMostDeviation = 0.1;
+  TripleReading reading{TripleOutcome::Failed};
   const int nearest = static_cast<int>(std::lround((triple.Side - QrSide(0)) / 4));
   for (int version : {nearest, nearest - 1, nearest + 1}) {
     const int side = QrSide(version);
@@ -72,15 +73,15 @@ TripleReading ReadBlurredTriple(const ImagePyramid& levels, const FinderTriple& 
     };
     const std::optional<BlurredModules> seen = ReadBlurredModules(image, MarkKnownModules(version), place_of);
     if (!seen) continue;
-    TripleReading reading{TripleOutcome::Unreadable, seen->Corners};
+    reading = {seen->AreClear ? TripleOutcome::Unreadable : TripleOutcome::Resisted, seen->Corners};
     for (Vector2& corner : reading.Corners) corner = scale * corner;
     if (std::optional<QrText> text = ReadQrText(seen->Modules, version, ErrorCorrection::On)) {
       reading.What = TripleOutcome::Read;
       reading.Text = std::move(*text);
     }
-    return reading;
+    if (reading.What != TripleOutcome::Resisted) break;
   }
-  return {TripleOutcome::Failed};
+  return reading;
 }
 
 }  // namespace tavix
