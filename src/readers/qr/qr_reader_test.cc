@@ -274,7 +274,8 @@ TEST(QrReader, SymbolsOutOfFocusAreRead) {
   for (double radius : {0.6, 0.9, 1.1}) {  // the last leaves nothing of the timing patterns
     for (double angle : {0, 40, 100, 275}) {
       for (double module_size : {3.5, 9.0}) {
-        const View view = {.ModuleSize = module_size, .Angle = angle, .Defocus = radius, .Noise = 3, .Shade = 0.2};
+        const View view = {
+            .ModuleSize = module_size, .Angle = angle, .Slant = 0.05, .Defocus = radius, .Noise = 3, .Shade = 0.2};
         const std::vector<ScanResult> results = Read(TakePhotograph(DrawQr(), view), QR);
         ASSERT_EQ(results.size(), 1u) << radius << " modules, " << angle << " degrees, " << module_size << " pixels";
         EXPECT_EQ(results[0].Text, u"QR");

@@ -1,0 +1,45 @@
+#include "readers/qr/blurred_finder.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "readers/matrix/blurred_view.h"
+
+namespace tavix {
+
+std::optional<FinderPattern> MeasureBlurredFinder(const GrayImage& image, const FinderPattern& guess) {
+  constexpr int kModules = 7;
+  constexpr int kMargin = ModuleChooser::kMargin;
+  constexpr int kRounds = 5;
+  constexpr float kRadius = 1.1f;
+  constexpr float kUncertain = 0.25f;
+  constexpr float kMostNoise = 0.1f;  // texture leaves more
+
+  // The pattern and the light modules around it; what lies farther away is unknown.
+  FloatImage dark(kModules + 2 * kMargin, kModules + 2 * kMargin);
+  FloatImage variances = dark.Clone();
+  const int middle = dark.Width / 2;
+  for (int y = 0; y < dark.Height; ++y) {
+    for (int x = 0; x < dark.Width; ++x) {
+      const int ring = std::max(std::abs(x - middle), std::abs(y - middle));
+      dark.Row(y)[x] = ring <= 1 || ring == 3 ? 1.0f : ring <= 4 ? 0.0f : 0.5f;
+      variances.Row(y)[x] = ring <= 4 ? 0 : kUncertain;
+    }
+  }
+  BlurredView::Corners corners(kModules + 3, kModules + 3, kUnfilled);
+  for (int y = 0; y < corners.Height; ++y) {
+    for (int x = 0; x < corners.Width; ++x) corners.Row(y)[x] = guess.At(x - 4.5, y - 4.5);
+  }
+
+  BlurredView view(image, corners, kRadius);
+  if (!view.Fit(dark, variances, BlurredView::Freedom::Light)) return std::nullopt;
+  for (int round = 0; round < kRounds; ++round) {
+    if (!view.Fit(dark, variances, BlurredView::Freedom::Even)) return std::nullopt;
+  }
+  if (view.Noise() > kMostNoise) return std::nullopt;
+  constexpr double kCenter = kModules / 2.0;
+  return FinderPattern{view.At(kCenter, kCenter), view.At(kCenter + 0.5, kCenter) - view.At(kCenter - 0.5, kCenter),
+                       view.At(kCenter, kCenter + 0.5) - view.At(kCenter, kCenter - 0.5)};
+}
+
+}  // namespace tavix

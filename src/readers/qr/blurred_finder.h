@@ -1,0 +1,14 @@
+#pragma once
+
+#include <optional>
+
+#include "imaging/gray_image.h"
+#include "readers/matrix/finder_pattern.h"
+
+namespace tavix {
+
+// Measures a finder pattern whose rings have no edges any more, as blur has mixed them. `guess` may be wrong by a
+// module. Nothing when the pattern is not to be seen there.
+std::optional<FinderPattern> MeasureBlurredFinder(const GrayImage& image, const FinderPattern& guess);
+
+}  // namespace tavix
