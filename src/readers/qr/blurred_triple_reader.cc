@@ -7,7 +7,9 @@
 
 #include "imaging/gray_sampler.h"
 #include "readers/matrix/blurred_modules.h"
+#include "readers/qr/blurred_finder.h"
 #include "readers/qr/finder_geometry.h"
+#include "readers/qr/module_grid.h"
 #include "symbology/qr_layout.h"
 #include "symbology/qr_tables.h"
 
@@ -46,12 +48,18 @@ KnownModules MarkKnownModules(int version) {
 
 }  // namespace
 
-TripleReading ReadBlurredTriple(const ImagePyramid& levels, const FinderTriple& triple, SearchPatience& patience) {
+TripleReading ReadBlurredTriple(const ImagePyramid& levels, FinderTriple triple, SearchPatience& patience) {
   const int level = levels.FindLevel(triple.TopLeft.ModuleSize());
   const double scale = 1 << level;
   const GrayImage& image = levels.Get(level);
-  for (const FinderPattern& finder : {triple.TopLeft, triple.TopRight, triple.BottomLeft}) {
-    if (!IsBlurred(image, Scale(finder, 1 / scale))) return {TripleOutcome::NoSymbol};
+  for (FinderPattern* finder : {&triple.TopLeft, &triple.TopRight, &triple.BottomLeft}) {
+    *finder = Scale(*finder, 1 / scale);
+    if (!IsBlurred(image, *finder)) return {TripleOutcome::NoSymbol};
+  }
+  // The far corner follows from the directions of the patterns, which have to be exact.
+  for (FinderPattern* finder : {&triple.TopLeft, &triple.TopRight, &triple.BottomLeft}) {
+    const std::optional<FinderPattern> exact = MeasureBlurredFinder(image, *finder);
+    if (exact) *finder = *exact;
   }
 
   // Blur makes the patterns seem a little smaller, and the symbol to have more modules.
@@ -63,15 +71,9 @@ TripleReading ReadBlurredTriple(const ImagePyramid& levels, const FinderTriple& 
     if (version < 1 || version > kQrMaxVersion || std::abs(side - triple.Side) > kMostDeviation * side) continue;
     if (patience.IsLost()) break;
     patience.Spend(side * side);
-    // The directions of blurred patterns are uncertain, their centers are not.
-    auto place_of = [&](double x, double y) {
-      constexpr double kCenter = 3.5;
-      const double right = (x - kCenter) / (side - 2 * kCenter);
-      const double below = (y - kCenter) / (side - 2 * kCenter);
-      const Vector2 from = triple.TopLeft.Center;
-      return 1 / scale * (from + right * (triple.TopRight.Center - from) + below * (triple.BottomLeft.Center - from));
-    };
-    const std::optional<BlurredModules> seen = ReadBlurredModules(image, MarkKnownModules(version), place_of);
+    const ModuleGrid grid(triple, version);
+    const std::optional<BlurredModules> seen =
+        ReadBlurredModules(image, MarkKnownModules(version), [&](double x, double y) { return grid.At(x, y); });
     if (!seen) continue;
     reading = {seen->AreClear ? TripleOutcome::Unreadable : TripleOutcome::Resisted, seen->Corners};
     for (Vector2& corner : reading.Corners) corner = scale * corner;

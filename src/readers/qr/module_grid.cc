@@ -56,8 +56,10 @@ ProjectiveTransform FitFourthCenter(const GrayImage& image, const FinderTriple& 
 
 }  // namespace
 
-ModuleGrid::ModuleGrid(const GrayImage& image, const FinderTriple& triple, int version)
-    : surface_(SolvePerspective(triple, QrSide(version), QrSide(version) - 3.5, FindFourthCenter(triple))) {
+ModuleGrid::ModuleGrid(const FinderTriple& triple, int version)
+    : surface_(SolvePerspective(triple, QrSide(version), QrSide(version) - 3.5, FindFourthCenter(triple))) {}
+
+ModuleGrid::ModuleGrid(const GrayImage& image, const FinderTriple& triple, int version) : ModuleGrid(triple, version) {
   const int side = QrSide(version);
   if (!FindAlignmentPatterns(image, version)) {
     surface_ = FitFourthCenter(image, triple, side);

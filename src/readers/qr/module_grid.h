@@ -17,6 +17,8 @@ namespace tavix {
 class ModuleGrid {
  public:
   explicit ModuleGrid(const ProjectiveTransform& perspective) : surface_(perspective) {}
+  // From the finder patterns alone.
+  ModuleGrid(const FinderTriple& triple, int version);
   // Looks for the alignment patterns that a QR Code symbol of this version has.
   ModuleGrid(const GrayImage& image, const FinderTriple& triple, int version);
   // The same on a curved surface in place of a perspective.
