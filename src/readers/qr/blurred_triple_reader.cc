@@ -33,6 +33,16 @@ bool IsBlurred(const GrayImage& image, const FinderPattern& finder) {
   return contrast >= kLeastContrast && ring - core > kDarkestRing * contrast && ring - core < kLightestRing * contrast;
 }
 
+// In modules.
+double MeasureSide(const FinderTriple& triple) {
+  const Vector2 from = triple.TopLeft.Center;
+  const double across =
+      Length(triple.TopRight.Center - from) / std::sqrt(Length(triple.TopLeft.Across) * Length(triple.TopRight.Across));
+  const double down =
+      Length(triple.BottomLeft.Center - from) / std::sqrt(Length(triple.TopLeft.Down) * Length(triple.BottomLeft.Down));
+  return (across + down) / 2 + 7;
+}
+
 KnownModules MarkKnownModules(int version) {
   const int side = QrSide(version);
   KnownModules known(side, side, KnownModule::Light);
@@ -62,13 +72,13 @@ TripleReading ReadBlurredTriple(const ImagePyramid& levels, FinderTriple triple,
     if (exact) *finder = *exact;
   }
 
-  // Blur makes the patterns seem a little smaller, and the symbol to have more modules.
   constexpr double kMostDeviation = 0.1;
   TripleReading reading{TripleOutcome::Failed};
-  const int nearest = static_cast<int>(std::lround((triple.Side - QrSide(0)) / 4));
+  const double measured = MeasureSide(triple);
+  const int nearest = static_cast<int>(std::lround((measured - QrSide(0)) / 4));
   for (int version : {nearest, nearest - 1, nearest + 1}) {
     const int side = QrSide(version);
-    if (version < 1 || version > kQrMaxVersion || std::abs(side - triple.Side) > kMostDeviation * side) continue;
+    if (version < 1 || version > kQrMaxVersion || std::abs(side - measured) > kMostDeviation * side) continue;
     if (patience.IsLost()) break;
     patience.Spend(side * side);
     const ModuleGrid grid(triple, version);
