@@ -3,11 +3,34 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "imaging/gray_sampler.h"
 #include "readers/matrix/blurred_view.h"
 
 namespace tavix {
 
+bool IsBlurred(const GrayImage& image, const FinderPattern& finder) {
+  // Between core and paper; a blur of one module leaves half of the light.
+  constexpr float kLightestRing = 0.75f;
+  constexpr float kDarkestSide = 0.25f;
+  constexpr float kLeastContrast = 20;
+  float ring = 0;
+  float darkest = 255;
+  float paper = 0;
+  for (int quarters = 0; quarters < 4; ++quarters) {
+    const FinderPattern turned = Turn(finder, quarters);
+    const float side = SampleGray(image, turned.At(2, 0));
+    ring += side / 4;
+    darkest = std::min(darkest, side);
+    paper = std::max(paper, SampleGray(image, turned.At(5, 5)));  // outside of the symbol for one of the corners
+  }
+  const float core = SampleGray(image, finder.Center);
+  const float contrast = paper - core;
+  return contrast >= kLeastContrast && darkest - core > kDarkestSide * contrast &&
+         ring - core < kLightestRing * contrast;
+}
+
 std::optional<FinderPattern> MeasureBlurredFinder(const GrayImage& image, const FinderPattern& guess) {
+  if (!IsBlurred(image, guess)) return std::nullopt;
   constexpr int kModules = 7;
   constexpr int kMargin = ModuleChooser::kMargin;
   constexpr int kRounds = 5;

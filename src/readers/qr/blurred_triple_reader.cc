@@ -1,11 +1,9 @@
 #include "readers/qr/blurred_triple_reader.h"
 
-#include <algorithm>
 #include <cmath>
 #include <optional>
 #include <utility>
 
-#include "imaging/gray_sampler.h"
 #include "readers/matrix/blurred_modules.h"
 #include "readers/qr/blurred_finder.h"
 #include "readers/qr/finder_geometry.h"
@@ -15,23 +13,6 @@
 
 namespace tavix {
 namespace {
-
-// Whether blur mixes the light ring of a pattern with the dark ones beside it.
-bool IsBlurred(const GrayImage& image, const FinderPattern& finder) {
-  constexpr float kLightestRing = 0.75f;  // between core and paper; half of the light is left in a blur of one module
-  constexpr float kDarkestRing = 0.3f;
-  constexpr float kLeastContrast = 20;
-  float ring = 0;
-  float paper = 0;
-  for (int quarters = 0; quarters < 4; ++quarters) {
-    const FinderPattern turned = Turn(finder, quarters);
-    ring += SampleGray(image, turned.At(2, 0)) / 4;
-    paper = std::max(paper, SampleGray(image, turned.At(5, 5)));  // outside of the symbol for one of the corners
-  }
-  const float core = SampleGray(image, finder.Center);
-  const float contrast = paper - core;
-  return contrast >= kLeastContrast && ring - core > kDarkestRing * contrast && ring - core < kLightestRing * contrast;
-}
 
 // In modules.
 double MeasureSide(const FinderTriple& triple) {
