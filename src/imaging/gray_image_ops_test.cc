@@ -134,6 +134,21 @@ TEST(ImageResizer, InterpolatesBetweenFourPixels) {
   EXPECT_THAT(ImageResizer::ResizeBilinear(FromRows(1, {42}), 2, 2).Pixels, Each(42));
 }
 
+TEST(ImageResizer, DoublesAPartAsItDoublesThePicture) {
+  // A quarter of a pixel from its middle a line has 111/128 of its brightness, where a straight slope would have 3/4.
+  EXPECT_THAT(
+      ImageResizer::DoubleSize(FromRows(7, {0, 0, 0, 128, 0, 0, 0})).Pixels,
+      ElementsAre(0, 0, 0, 0, 0, 29, 111, 111, 29, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 29, 111, 111, 29, 0, 0, 0, 0, 0));
+  GrayImage picture(12, 9, 0);
+  for (size_t i = 0; i < picture.Pixels.size(); ++i) picture.Pixels[i] = static_cast<uint8_t>(i * i * 37);
+  const GrayImage doubled = ImageResizer::DoubleSize(picture);
+  const GrayImage part = ImageResizer::DoubleSize(GrayImageOps::Crop(picture, {3, 1, 8, 7}));
+  constexpr int kEdge = 4;  // two pixels of the part, which lacks what lies beyond
+  for (int y = kEdge; y < part.Height - kEdge; ++y) {
+    for (int x = kEdge; x < part.Width - kEdge; ++x) EXPECT_EQ(part.Row(y)[x], doubled.Row(y + 2)[x + 6]);
+  }
+}
+
 TEST(ImageResizer, RepeatsOrSkipsPixels) {
   EXPECT_THAT(ImageResizer::ResizeNearest(FromRows(2, {1, 2, 3, 4}), 3, 2).Pixels, ElementsAre(1, 1, 2, 3, 3, 4));
   EXPECT_THAT(ImageResizer::ResizeNearest(FromRows(4, {1, 2, 3, 4}), 2, 1).Pixels, ElementsAre(1, 3));

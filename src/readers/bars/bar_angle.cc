@@ -29,9 +29,12 @@ class BandStack {
       sampler.ReadRow(y, -margin, full_width, row.data());
       std::vector<float>& band = bands_[int64_t{y} * count / sampler.Height()];
       for (int x = 0; x < full_width; ++x) band[x] += row[x];
+      ++row_count_;
     }
     sums_.resize(width_);
   }
+
+  int RowCount() const { return row_count_; }
 
   // Adds up the bands, the last one moved by `shift` against the first.
   std::span<const float> Add(int shift) {
@@ -62,27 +65,51 @@ class BandStack {
  private:
   int width_;
   int margin_;
+  int row_count_ = 0;
   std::vector<std::vector<float>> bands_;
   std::vector<float> sums_;
 };
 
+// Calls visit(place) for each place where gray values are lightest or darkest before they change by more than `least`.
+template <typename Visit>
+void VisitTurns(std::span<const float> grays, float least, Visit visit) {
+  bool is_light = true;
+  size_t turn = 0;
+  for (size_t x = 0; x < grays.size(); ++x) {
+    const float change = is_light ? grays[turn] - grays[x] : grays[x] - grays[turn];
+    if (change > least) {
+      visit(turn);
+      is_light = !is_light;
+    }
+    if (change > least || change <= 0) turn = x;
+  }
+}
+
+float GetContrast(std::span<const float> grays) {
+  const auto [darkest, lightest] = std::minmax_element(grays.begin(), grays.end());
+  return *lightest - *darkest;
+}
+
 int CountEdges(std::span<const float> grays) {
   constexpr float kLeastContrast = 0.05f;  // of that of all
-  const auto [darkest, lightest] = std::minmax_element(grays.begin(), grays.end());
-  const float least = kLeastContrast * (*lightest - *darkest);
   int count = 0;
-  bool is_light = true;
-  float extreme = grays[0];  // since the last edge
-  for (float gray : grays) {
-    const float beyond = is_light ? gray - extreme : extreme - gray;
-    if (beyond >= 0) {
-      extreme = gray;
-    } else if (-beyond > least) {
-      ++count;
-      is_light = !is_light;
-      extreme = gray;
-    }
-  }
+  VisitTurns(grays, kLeastContrast * GetContrast(grays), [&](size_t) { ++count; });
+  return count;
+}
+
+// `grays` are sums of so many rows.
+int CountFineEdges(std::span<const float> grays, int rows) {
+  constexpr float kLeastContrast = 30;  // gray levels: noise and faint texture have less
+  constexpr float kClear = 0.15f;       // of that of all
+  constexpr size_t kClose = 4;          // pixels: two modules of two pixels, as wide as elements are on average
+  const float contrast = GetContrast(grays);
+  if (contrast < kLeastContrast * static_cast<float>(rows)) return 0;
+  int count = 0;
+  size_t last = 0;
+  VisitTurns(grays, kClear * contrast, [&](size_t turn) {
+    count += turn - last <= kClose;
+    last = turn;
+  });
   return count;
 }
 
@@ -104,9 +131,10 @@ BarView LookAlongBars(const OrientedBox& box, const GrayImage& image) {
       best = shift;
     }
   }
-  const int edge_count = CountEdges(bands.Add(best));
-  if (best == 0) return {box.Angle, edge_count};
-  return {std::atan(std::tan(box.Angle - std::atan(static_cast<double>(best) / sampler.Height()))), edge_count};
+  const std::span<const float> grays = bands.Add(best);
+  const double turned = box.Angle - std::atan(static_cast<double>(best) / sampler.Height());
+  return {best == 0 ? box.Angle : std::atan(std::tan(turned)), CountEdges(grays),
+          CountFineEdges(grays, bands.RowCount())};
 }
 
 }  // namespace tavix

@@ -11,6 +11,8 @@ struct BarView {
   double Angle;
   // How often light and dark change across the box, faintly too.
   int EdgeCount;
+  // How often they do so clearly within a few pixels, as across bars of little more than a pixel.
+  int FineEdgeCount;
 };
 BarView LookAlongBars(const OrientedBox& box, const GrayImage& image);
 

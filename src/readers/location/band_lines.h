@@ -12,8 +12,9 @@ namespace tavix {
 bool MayHoldBars(const Rectangle& region, const GrayImage& picture, double angle);
 
 // Lays bands across a region of a part of the picture, with bars at an angle, where nothing has been read yet. Bars
-// that run into dark surroundings are found so: they make no group.
-void AddBandLines(const Rectangle& region, const GrayImage& part, const Placement& placement, double angle,
+// that run into dark surroundings are found so: they make no group. Returns whether there are bars that are too fine to
+// be read so.
+bool AddBandLines(const Rectangle& region, const GrayImage& part, const Placement& placement, double angle,
                   SymbolLines& symbols, SymbolLines::Lines& lines);
 
 }  // namespace tavix

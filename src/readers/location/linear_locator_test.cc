@@ -184,6 +184,17 @@ TEST(LinearLocator, FindsBarsAsFarApartAsItLooks) {
   EXPECT_NE(LocatedLines(std::move(image)).Find(widths), nullptr);
 }
 
+TEST(LinearLocator, FindsFineBarsWhereverTheyLieBetweenThePixels) {
+  const std::string widths = GetCode128Widths("Fine 12");
+  for (float degrees : {2.0f, 8.0f, 40.0f, 93.0f}) {
+    for (float offset : {0.0f, 0.25f, 0.5f, 0.75f}) {
+      GrayImage image(300, 300, 90);
+      DrawnBars{widths, {150 + offset, 150 + offset / 2}, 1.25f, 20, degrees}.Draw(image, 5);
+      EXPECT_NE(LocatedLines(std::move(image)).Find(widths), nullptr) << degrees << " degrees, " << offset << " pixels";
+    }
+  }
+}
+
 TEST(LinearLocator, FindsLowBarsInALargePicture) {
   const std::string widths = "151115111382114121113213212123116522312132211";
   for (float degrees : {20.0f, 70.0f}) {
