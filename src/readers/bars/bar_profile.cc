@@ -173,7 +173,7 @@ std::vector<PlacedProfile> MeasureProfiles(const StraightBars& bars) {
     rows.emplace_back(AverageRows(image, begin, end), width / 12 + 8 * kPerPixel);
   };
   add_rows(0, image.Height);
-  constexpr int kBands = 3;
+  constexpr int kBands = 3;  // each alone has to give the text of a symbology without a check
   for (int band = 0; band < kBands && image.Height >= kBands; ++band) {
     add_rows(image.Height * band / kBands, image.Height * (band + 1) / kBands);
   }

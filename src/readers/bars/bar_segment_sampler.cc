@@ -62,16 +62,17 @@ GrayImage CloseGaps(const GrayImage& image, const Rectangle& area, ScanDirection
   return GrayImageOps::Crop(strip, {0, 1, strip.Width, kThickness});
 }
 
-// The runs of a line of gray values. Dark is less than half as bright as the brightest pixel, or a little more beside
+// The runs of a line of gray values. Dark is at most half as bright as the brightest pixel, or a little more beside
 // such a one.
 std::vector<int> GetRuns(const PixelLine& line, int count) {
+  constexpr int kNearlyDark = 65;  // per cent of the brightest
   int brightest = 0;
   for (int i = 0; i < count; ++i) brightest = std::max<int>(brightest, line[i]);
   auto is_dark = [&](int i) { return i >= 0 && i < count && 2 * line[i] <= brightest; };
   std::vector<int> runs(1);
   bool was_dark = false;
   for (int i = 0; i < count; ++i) {
-    bool dark = is_dark(i) || (100 * line[i] <= 65 * brightest && (is_dark(i - 1) || is_dark(i + 1)));
+    bool dark = is_dark(i) || (100 * line[i] <= kNearlyDark * brightest && (is_dark(i - 1) || is_dark(i + 1)));
     if (i > 0 && dark != was_dark) runs.push_back(0);
     ++runs.back();
     was_dark = dark;
@@ -80,10 +81,15 @@ std::vector<int> GetRuns(const PixelLine& line, int count) {
 }
 
 bool HasFineBars(const PixelLine& line, int length) {
-  if (length <= 3) return false;
+  constexpr size_t kFewestRuns = 6;     // of three bars
+  constexpr float kWidestRun = 0.4f;    // of the line: beside the bars there is little else
+  constexpr int kMeanWidth = 4;         // pixels, which runs stay below on average
+  constexpr int kFewestOfOnePixel = 3;  // one or two may be noise
+  if (length < kFewestOfOnePixel) return false;
   std::vector<int> runs = GetRuns(line, length);
-  return runs.size() >= 6 && *std::max_element(runs.begin(), runs.end()) < 0.4f * length &&
-         length < 4 * static_cast<int>(runs.size()) && std::count(runs.begin(), runs.end(), 1) >= 3;
+  return runs.size() >= kFewestRuns && *std::max_element(runs.begin(), runs.end()) < kWidestRun * length &&
+         length < kMeanWidth * static_cast<int>(runs.size()) &&
+         std::count(runs.begin(), runs.end(), 1) >= kFewestOfOnePixel;
 }
 
 }  // namespace
@@ -111,7 +117,9 @@ std::vector<BarStrip> SampleStrips(const GrayImage& image, const Rectangle& area
 
 bool NeedsUpsampling(const GrayImage& image, ScanDirection direction) {
   bool is_row = direction == ScanDirection::Rows;
-  std::vector<int> positions = GetPositions(is_row ? image.Height : image.Width, 5, 8);
+  constexpr int kSpacing = 5;  // pixels
+  constexpr int kLines = 8;    // one of which may miss the damage
+  std::vector<int> positions = GetPositions(is_row ? image.Height : image.Width, kSpacing, kLines);
   return std::any_of(positions.begin(), positions.end(), [&](int position) {
     return is_row ? HasFineBars(image.GetRow(position), image.Width)
                   : HasFineBars(image.GetColumn(position), image.Height);

@@ -164,7 +164,7 @@ Quadrilateral BoxSampler::ToCorners(Point first_top, Point last_top, Point first
 }
 
 GrayImage CropBox(const OrientedBox& box, const GrayImage& image) {
-  constexpr int kMostRows = 256;
+  constexpr int kMostRows = 256;  // tell the bars as well as thousands do
   BoxSampler sampler(box, image);
   const int step = (sampler.Height() + kMostRows - 1) / kMostRows;
   GrayImage crop(sampler.Width() + 1, step > 0 ? sampler.Height() / step : 0, kUnfilled);

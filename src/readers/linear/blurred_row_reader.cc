@@ -165,8 +165,8 @@ class ProfileMatcher {
     const float error = SumSamples(0, samples, [&](int i) { return (own[i] - expected[i]) * (own[i] - expected[i]); });
     const float along = SumSamples(0, samples, [&](int i) { return (own[i] - expected[i]) * slopes[i]; });
     // It may fit better a little to the left or right, but the grid is not that wrong: it takes much to move it.
-    constexpr float kFirmness = 1.5f;
-    constexpr float kFarthest = 0.25f;
+    constexpr float kFirmness = 1.5f;   // a blurred pattern tells places less surely: it hardly moves anything
+    constexpr float kFarthest = 0.25f;  // modules
     const float shift = std::clamp(along / (table.Steepness(value) + kFirmness), -kFarthest, kFarthest);
     return {path.Error + error - shift * along, path.Offset - shift, &path, value};
   }
@@ -198,7 +198,7 @@ class GuardSamples {
   }
 
  private:
-  static constexpr size_t kMostSamples = 64;
+  static constexpr size_t kMostSamples = 64;  // more than the longest guards have
 
   int first_;
   int behind_;
@@ -256,11 +256,11 @@ std::vector<SymbolLength> FindLengths(const BlurredSymbology& blurred, int fewes
 std::vector<Guess> FindGuesses(const BarProfile& profile, const SymbologyDefinition& symbology) {
   constexpr float kLeastModule = 0.8f * BarProfile::kPerPixel;
   constexpr float kGreatestModule = 6 * BarProfile::kPerPixel;  // wider ones have edges
-  constexpr int kFewestCharacters = 3;
+  constexpr int kFewestCharacters = 3;                          // of types with a check
   constexpr int kFewestElements = 48;  // of characters without a check: torn symbols leave short texts
-  constexpr int kMostCharacters = 40;
-  constexpr float kMostError = 0.06f;
-  constexpr size_t kMostGuesses = 6;
+  constexpr int kMostCharacters = 40;  // each length takes its time
+  constexpr float kMostError = 0.06f;  // of both guards, as the sum of their mean squares
+  constexpr size_t kMostGuesses = 6;   // are compared with the whole profile, which takes long
 
   const bool is_any_number = symbology.CharacterCount == 0;
   const int elements = symbology.Characters.ElementCount() + symbology.GapElements();
@@ -301,7 +301,7 @@ std::optional<Guess> ChooseGuess(const BarProfile& profile, const std::vector<Gu
   std::optional<Guess> best;
   float least = 0.12f;  // more than the exact blur and perspective could mend
   auto compare = [&](const Guess& guess) {
-    constexpr size_t kFewPaths = 4;
+    constexpr size_t kFewPaths = 4;  // tell guesses apart, but not yet the texts
     const ProfileMatcher matcher(profile.Darkness, guess);
     const std::vector<Path> paths = matcher.Match(kFewPaths, least);
     if (paths.empty()) return;
@@ -344,9 +344,9 @@ RowReading ToReading(std::u16string values, const SymbologyDefinition& symbology
 // Whether a profile can hold nothing else than the best of some paths, so that no check character is needed: the next
 // best text fits clearly worse, and each band of the bars alone holds the same.
 bool IsUnmistakable(const BarProfile& profile, const Guess& guess, const std::vector<Path>& paths) {
-  constexpr float kLeastLead = 0.3f;
+  constexpr float kLeastLead = 0.3f;  // in the sum of squares: a sample that is wrong by half makes 0.25
   constexpr size_t kSomePaths = 8;
-  constexpr float kMostErrorOfBand = 0.1f;
+  constexpr float kMostErrorOfBand = 0.1f;  // a third of the rows has more noise than all
   if (paths.size() > 1 && paths[1].Error - paths[0].Error < kLeastLead) return false;
   return !profile.Bands.empty() &&
          std::all_of(profile.Bands.begin(), profile.Bands.end(), [&](const std::vector<float>& band) {
@@ -363,7 +363,7 @@ std::optional<RowReading> ReadBlurredRow(const BarProfile& profile, const Symbol
   const std::optional<Guess> guess = ChooseGuess(profile, FindGuesses(profile, symbology));
   if (!guess) return std::nullopt;
 
-  // Wrong readings have 0.1 and more, right ones mostly half as much.
+  // Mean errors. Wrong readings have 0.1 and more, right ones mostly half as much.
   constexpr float kMostError = 0.09f;
   constexpr float kMostErrorOfTwoWidths = 0.07f;
   constexpr float kMostErrorOfNextBest = 0.12f;

@@ -10,6 +10,7 @@
 namespace tavix {
 namespace {
 
+// From sharp pictures to those that are just readable; lenses and hands blur in different ways.
 constexpr Blur kBlurs[] = {
     {0.35f}, {0.5f}, {0.3f, 2, Blur::Disk}, {0.3f, 2.8f, Blur::Disk}, {0.35f, 1.7f}, {0.35f, 2.5f},
 };
@@ -20,7 +21,7 @@ bool BeginsWithBar(const PatternTable& stop) { return stop.ElementCount() % 2 ==
 }  // namespace
 
 EdgeShape::EdgeShape(const Blur& blur) {
-  constexpr int kSteps = 15;
+  constexpr int kSteps = 15;  // over the width of the line or disk
   for (int i = 0; i <= 2 * kMiddle; ++i) {
     const float distance = static_cast<float>(i - kMiddle) / kFine;
     float sum = 0;
@@ -66,7 +67,7 @@ BlurredTable::BlurredTable(const PatternTable& table, bool begins_with_bar, int 
     float* slopes = &slopes_[value * most_samples_];
     auto add = [&](int count, auto get_darkness) {
       for (int i = 0; i < count; ++i) {
-        constexpr float kNear = 0.1f;
+        constexpr float kNear = 0.1f;  // modules
         const float place = PlaceOf(i);
         darkness[i] += get_darkness(place);
         if (i < samples) slopes[i] += (get_darkness(place + kNear) - get_darkness(place - kNear)) / (2 * kNear);

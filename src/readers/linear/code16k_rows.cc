@@ -63,7 +63,7 @@ void DropRoughReadings(std::vector<ScanResult>& results) {
     const bool is_first_rough = a.GetVoteCount() < b.GetVoteCount();
     const ScanResult& rough = is_first_rough ? a : b;
     const ScanResult& clear = is_first_rough ? b : a;
-    constexpr double kAlike = 1.5;
+    constexpr double kAlike = 1.5;  // the heights, one by the other
     if (!holds(rough, clear)) return Loser::None;
     if (a.RowNumber != b.RowNumber && GetHeight(rough) >= kAlike * GetHeight(clear)) return Loser::None;
     return is_first_rough ? Loser::First : Loser::Second;

@@ -192,7 +192,7 @@ class RowMatcher {
 
   // Whether the wide elements of a guard are wider than the mean of those around it, and the narrow ones narrower.
   bool HasNarrowAndWideOf(const PatternTable& guard, int place) const {
-    constexpr int kReach = 8;
+    constexpr int kReach = 8;  // elements to either side: enough to hold wide and narrow ones
     const int first = std::max(place - kReach, 0);
     const int behind = std::min(place + guard.ElementCount() + kReach, static_cast<int>(elements_.size()));
     const float mean = std::accumulate(elements_.begin() + first, elements_.begin() + behind, 0.0f) /

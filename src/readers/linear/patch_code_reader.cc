@@ -42,21 +42,26 @@ const Patch* FindPatchAt(const std::vector<int32_t>& runs, size_t quiet) {
   const int32_t narrow = *std::min_element(bars.begin(), bars.end());
   auto [least_space, greatest_space] = std::minmax_element(spaces.begin(), spaces.end());
   // Spaces are as wide as narrow bars, and wider where these have lost a little to the light beside them.
-  constexpr double kMostGrowth = 1.25;
-  if (*least_space < 2 || *least_space > kMostGrowth * narrow || 2 * *least_space < narrow ||
-      *greatest_space > 1.25 * *least_space) {
+  constexpr int kLeastSpace = 2;         // pixels: a single one tells no width
+  constexpr double kMostGrowth = 1.25;   // times
+  constexpr double kEqualSpaces = 1.25;  // the widest by the narrowest
+  if (*least_space < kLeastSpace || *least_space > kMostGrowth * narrow || 2 * *least_space < narrow ||
+      *greatest_space > kEqualSpaces * *least_space) {
     return nullptr;
   }
 
+  // Wide bars are two and a half times as wide as narrow ones. What lies between both is neither.
+  constexpr float kLeastExcessOfWide = 1 / 1.1f;  // narrow bars
+  constexpr float kMostExcessOfNarrow = 1 / 1.9f;
   std::string kinds;
   std::array<int32_t, 4> wide{};
   size_t wide_count = 0;
   for (int32_t bar : bars) {
-    const float excess = static_cast<float>(bar - narrow);
-    if (1.1f * excess > static_cast<float>(narrow)) {
+    const float excess = static_cast<float>(bar - narrow) / static_cast<float>(narrow);
+    if (excess > kLeastExcessOfWide) {
       kinds += '1';
       wide[wide_count++] = bar;
-    } else if (excess < static_cast<float>(narrow) / 1.9f) {
+    } else if (excess < kMostExcessOfNarrow) {
       kinds += '0';
     } else {
       return nullptr;

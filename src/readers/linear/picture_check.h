@@ -11,7 +11,7 @@ class ScanContext;
 
 // Readings that are hardly chance: on so many lines, and with so much confidence.
 inline constexpr int kSeveralLines = 3;
-inline constexpr float kClearReading = 85;
+inline constexpr float kClearReading = 85;  // confidence
 
 // Whether a text is a few characters over and over, as stripes of one width read.
 bool MayBeStripes(const std::u16string& text);

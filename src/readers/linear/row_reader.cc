@@ -73,7 +73,7 @@ class SymbolReader {
 
   // Whether the narrow elements of neighbours are about equally wide, as those of one symbol are.
   static bool AreAlike(const PatternMatch& a, const PatternMatch& b) {
-    constexpr float kGreatestRatio = 1.6f;
+    constexpr float kGreatestRatio = 1.6f;  // of their widths
     return a.NarrowWidth <= kGreatestRatio * b.NarrowWidth && b.NarrowWidth <= kGreatestRatio * a.NarrowWidth;
   }
 
@@ -129,8 +129,8 @@ std::optional<float> MeasureWideRatio(std::span<const int32_t> runs, std::span<c
   // Some symbologies have no wide spaces.
   const float space_excess = spaces[1].Count > 0 ? spaces[1].Mean() - spaces[0].Mean() : bar_excess;
 
-  constexpr float kLeastExcess = 0.25f;
-  constexpr float kLeastShare = 0.4f;
+  constexpr float kLeastExcess = 0.25f;  // narrow elements; printers make wide ones twice as wide or more
+  constexpr float kLeastShare = 0.4f;    // of the mean excess, for bars and spaces each
   const float excess = (bar_excess + space_excess) / 2;
   if (excess < kLeastExcess * narrow || std::min(bar_excess, space_excess) < kLeastShare * excess) return std::nullopt;
   return 1 + excess / narrow;

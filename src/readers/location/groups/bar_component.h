@@ -17,10 +17,13 @@ struct BarComponent {
   Point Centre;                // of its upright bounds
   int PixelCount = 0;
 
-  double Angle = 0;      // of the bars, in radians
-  OrientedBox Box;       // at that angle, later at the angle of the group
-  double Dominance = 0;  // the share of the outline that runs along the bars
-  double Fill = 0;       // the dark share of the box
+  double Angle = 0;  // of the bars, in radians
+  OrientedBox Box;   // at that angle, later at the angle of the group
+  // The share of the outline that runs along the bars. It is half in worn print and most in clean bars.
+  double Dominance = 0;
+  static constexpr double kMixedDirections = 0.5;
+  static constexpr double kClearDirection = 0.75;
+  double Fill = 0;  // the dark share of the box
   int BarCount = 1;
 
   bool IsGrouped = false;

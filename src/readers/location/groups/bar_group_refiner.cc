@@ -12,10 +12,6 @@
 namespace tavix {
 namespace {
 
-// How uniform the directions of a group's edges are, from 0 to 1: half of them agree in worn print, most in clean bars.
-constexpr double kMixedDirections = 0.5;
-constexpr double kClearDirection = 0.75;
-
 constexpr int kFewestBars = 2;
 constexpr int kFewBars = 6;               // so few may be strokes of letters, and are told by their equal lengths
 constexpr int kSomeBars = 8;              // of thin members that are taken for a barcode
@@ -44,7 +40,7 @@ bool IsBarcodeLike(BarGroup& group) {
   double length = group.Box.Length;
   double width = group.Box.Width;
   const bool is_low_row = group.Members.size() < 3 && width > 3 * length;
-  if (group.BarCount > kManyBars && is_low_row && dominance > kMixedDirections) return true;
+  if (group.BarCount > kManyBars && is_low_row && dominance > BarComponent::kMixedDirections) return true;
   if (group.BarCount < kFewBars) {
     auto [shortest, longest] =
         std::minmax_element(group.Members.begin(), group.Members.end(),
@@ -52,13 +48,13 @@ bool IsBarcodeLike(BarGroup& group) {
     if ((*longest)->Box.Length > kUnequalStrokes * (*shortest)->Box.Length) return false;
   }
   const bool is_solid = fill >= kSolidFill;
-  const bool is_clear = dominance >= kClearDirection;
+  const bool is_clear = dominance >= BarComponent::kClearDirection;
   if (length < kShortBars) {
     if (!is_solid && (!is_clear || length * width < kLeastThinArea)) return false;
     if (length * width < kLeastShortArea) return false;
   }
   if (!is_solid && (group.BarCount < kSomeBars || (!is_clear && 2 * length > width))) return false;
-  return dominance >= kMixedDirections;
+  return dominance >= BarComponent::kMixedDirections;
 }
 
 std::vector<BarGroup> KeepBarcodeLike(std::vector<BarGroup> groups) {
@@ -187,7 +183,7 @@ std::optional<BarGroup> SplitOffBeforeGap(BarGroup& group) {
 // enough.
 template <typename Split>
 void SplitAll(std::vector<BarGroup>& groups, Split split) {
-  constexpr size_t kLooks = 20;
+  constexpr size_t kLooks = 20;      // at each member
   constexpr size_t kCrumb = 200;     // as many times smaller than what it comes off: only wallpapers have so many rows
   constexpr size_t kCrumbLooks = 4;  // that one counts as
   size_t rest = 200'000;             // for the many symbols of a sheet

@@ -7,7 +7,7 @@
 namespace tavix {
 namespace {
 
-constexpr int kPieceLength = 8;
+constexpr int kPieceLength = 8;  // pixels: long enough to tell a direction
 
 // The bits of BitImage::GetWindow.
 constexpr unsigned kCorners = 0b101'000'101;

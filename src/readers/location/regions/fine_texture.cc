@@ -37,7 +37,7 @@ bool HasDirection(const GrayImage& image, int left, int top) {
 
 std::vector<Rectangle> FindFineTexture(const GrayImage& image) {
   constexpr int kLeastChange = 20 * kBlock * kBlock;  // a third of what clear bars show that fill a block
-  constexpr int kFewestBlocks = 4;
+  constexpr int kFewestBlocks = 4;                    // side by side; the smallest symbols cover as many
   GrayImage calm((image.Width - 1) / kBlock, (image.Height - 1) / kBlock);
   std::vector<int> changes(calm.Width);
   for (int block_row = 0; block_row < calm.Height; ++block_row) {

@@ -115,8 +115,8 @@ struct Strip {
 };
 
 std::vector<Run> FindRuns(const Blocks& blocks, int line) {
-  constexpr int kFewestBlocks = 3;
-  constexpr int kWidestGap = 2;  // one block may lie within a wide space
+  constexpr int kFewestBlocks = 3;  // fewer have no room for a symbol
+  constexpr int kWidestGap = 2;     // one block may lie within a wide space
   std::vector<Run> runs;
   const uint8_t* row = blocks.Row(line);
   for (int block = 0; block < blocks.Width; ++block) {
@@ -133,7 +133,7 @@ std::vector<Run> FindRuns(const Blocks& blocks, int line) {
 
 // The strips of so few lines that their bars are low.
 std::vector<Strip> FindStrips(const Blocks& blocks) {
-  constexpr int kMostLines = 8;
+  constexpr int kMostLines = 8;  // higher bars are found as regions
   std::vector<Strip> strips;
   auto close = [&](Strip& strip) {
     if (strip.CountLines() <= kMostLines) strips.push_back(std::move(strip));
@@ -219,7 +219,7 @@ std::vector<int> FindEdges(const std::vector<uint8_t>& row) {
 // Whether up to three dashes or dots come again and again. The characters of a symbol differ.
 bool IsDashedLine(const std::vector<int>& edges) {
   constexpr int kMostDashes = 3;
-  constexpr float kMost = 0.9f;
+  constexpr float kMost = 0.9f;  // of the dashes and gaps; print is not perfect
   for (size_t period = 2; period <= 2 * kMostDashes; period += 2) {
     int count = 0;
     int equal = 0;
@@ -227,7 +227,7 @@ bool IsDashedLine(const std::vector<int>& edges) {
       const int width = edges[i] - edges[i - 1];
       const int next = edges[i + period] - edges[i + period - 1];
       ++count;
-      equal += 4 * std::abs(next - width) <= width;
+      equal += 4 * std::abs(next - width) <= width;  // by a quarter they may differ
     }
     if (static_cast<float>(equal) >= kMost * static_cast<float>(count)) return true;
   }
@@ -260,8 +260,8 @@ bool EndsInPaper(const BinaryBox& box) {
 
 // Whether a box shows as many bars as the shortest symbols have, and the same ones in all rows.
 bool HasBars(const BinaryBox& box) {
-  constexpr size_t kFewestEdges = 20;
-  constexpr float kAlike = 0.85f;  // share of the pixels
+  constexpr size_t kFewestEdges = 20;  // of ten bars
+  constexpr float kAlike = 0.85f;      // share of the pixels
   const std::vector<uint8_t>& middle = box.Middle();
   const std::vector<int> edges = FindEdges(middle);
   if (edges.size() < kFewestEdges || IsDashedLine(edges) || !EndsInPaper(box) || !StandsAlone(box)) return false;

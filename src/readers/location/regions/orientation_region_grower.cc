@@ -9,8 +9,8 @@
 namespace tavix {
 namespace {
 
-constexpr int kLevelCount = 100;  // of scores, when the seeds are sorted
-constexpr float kMaxRatio = 1.9f;
+constexpr int kLevelCount = 100;   // of scores, when the seeds are sorted
+constexpr float kMaxRatio = 1.9f;  // of the strengths of cells that may belong together
 
 // Two strengths, neither of them negative. Nothing is like nothing, but unlike everything else.
 bool AreSimilar(float a, float b) { return std::max(a, b) <= kMaxRatio * std::min(a, b); }
