@@ -3,7 +3,7 @@
 #include <span>
 #include <string_view>
 
-#include "readers/linear/read_type_reader.h"
+#include "readers/linear/decoded_text.h"
 #include "symbology/codabar_patterns.h"
 
 namespace tavix {

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "readers/linear/read_type_reader.h"
+#include "readers/linear/decoded_text.h"
 
 namespace tavix {
 

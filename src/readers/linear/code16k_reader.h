@@ -3,7 +3,7 @@
 #include <optional>
 #include <vector>
 
-#include "readers/linear/read_type_reader.h"
+#include "readers/linear/decoded_text.h"
 
 namespace tavix {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "readers/linear/read_type_reader.h"
+#include "readers/linear/decoded_text.h"
 
 namespace tavix {
 

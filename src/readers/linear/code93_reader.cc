@@ -6,7 +6,7 @@
 #include <string_view>
 #include <utility>
 
-#include "readers/linear/read_type_reader.h"
+#include "readers/linear/decoded_text.h"
 #include "symbology/check_digits.h"
 #include "symbology/code39_patterns.h"
 #include "symbology/code93_patterns.h"

@@ -4,7 +4,7 @@
 #include <array>
 #include <utility>
 
-#include "readers/linear/read_type_reader.h"
+#include "readers/linear/decoded_text.h"
 #include "symbology/ean_patterns.h"
 
 namespace tavix {

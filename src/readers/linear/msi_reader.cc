@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "readers/linear/read_type_reader.h"
+#include "readers/linear/decoded_text.h"
 #include "symbology/msi_patterns.h"
 
 namespace tavix {

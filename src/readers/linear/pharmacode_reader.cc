@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "readers/common/scan_context.h"
-#include "readers/linear/read_type_reader.h"
+#include "readers/linear/decoded_text.h"
 
 namespace tavix {
 namespace {

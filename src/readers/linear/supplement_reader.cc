@@ -6,8 +6,8 @@
 #include <string>
 #include <utility>
 
+#include "readers/linear/decoded_text.h"
 #include "readers/linear/ean_reader.h"
-#include "readers/linear/read_type_reader.h"
 
 namespace tavix {
 namespace {

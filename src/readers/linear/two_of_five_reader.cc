@@ -5,7 +5,7 @@
 #include <utility>
 #include <vector>
 
-#include "readers/linear/read_type_reader.h"
+#include "readers/linear/decoded_text.h"
 #include "symbology/two_of_five_patterns.h"
 
 namespace tavix {

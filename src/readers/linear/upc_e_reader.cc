@@ -5,8 +5,8 @@
 #include <string_view>
 #include <vector>
 
+#include "readers/linear/decoded_text.h"
 #include "readers/linear/ean_reader.h"
-#include "readers/linear/read_type_reader.h"
 #include "symbology/check_digits.h"
 #include "symbology/ean_patterns.h"
 #include "symbology/upc_e_expansion.h"

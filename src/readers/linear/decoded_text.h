@@ -5,7 +5,7 @@
 #include <string_view>
 
 #include "readers/common/pattern_scan_line.h"
-#include "readers/linear/row_reader_driver.h"
+#include "readers/linear/line_readings.h"
 
 namespace tavix {
 

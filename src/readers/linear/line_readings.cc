@@ -1,4 +1,4 @@
-#include "readers/linear/row_reader_driver.h"
+#include "readers/linear/line_readings.h"
 
 #include <algorithm>
 #include <deque>

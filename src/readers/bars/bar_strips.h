@@ -18,8 +18,6 @@ struct BarStrip {
   Rectangle Area;  // in the image, from the first bar to the last one
 };
 
-namespace BarSegmentSampler {
-
 // How strips are spread over an image and made black and white. They are three pixels thick.
 struct StripStyle {
   int Count;  // fewer when they would lie closer than 7 pixels
@@ -33,7 +31,6 @@ std::vector<BarStrip> SampleStrips(const GrayImage& image, const Rectangle& area
                                    const StripStyle& style);
 
 // Whether bars are so fine that an enlarged image is easier to read: lines across them show many runs of one pixel.
-bool NeedsUpsampling(const GrayImage& image, ScanDirection direction);
+bool HasFineBars(const GrayImage& image, ScanDirection direction);
 
-}  // namespace BarSegmentSampler
 }  // namespace tavix

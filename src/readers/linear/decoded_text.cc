@@ -1,4 +1,4 @@
-#include "readers/linear/read_type_reader.h"
+#include "readers/linear/decoded_text.h"
 
 #include <string>
 #include <utility>
