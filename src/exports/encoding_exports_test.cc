@@ -94,7 +94,10 @@ TEST_F(EncodingExports, ConvertFromOneToAnother) {
   EXPECT_EQ(Encoding_Convert(latin, utf16, "", 0, NoError()), nullptr);
   EXPECT_EQ(Decoded(latin, ""), "");
   for (auto [index, count] : {std::pair(2, 3), {-1, 1}, {1, -1}, {INT32_MAX, INT32_MAX}}) {
-    EXPECT_NE(FailureOf([&](char** e) { Encoding_ConvertSDBIC(latin, utf16, "abcd", 4, index, count, e); }), "");
+    EXPECT_NE(FailureOf([&, index = index, count = count](char** e) {
+                Encoding_ConvertSDBIC(latin, utf16, "abcd", 4, index, count, e);
+              }),
+              "");
   }
   EXPECT_NE(FailureOf([&](char** e) { Encoding_GetString(latin, nullptr, 0, e); }), "");
   EXPECT_NE(FailureOf([&](char** e) { Encoding_GetString(latin, "a", -1, e); }), "");

@@ -80,7 +80,10 @@ TEST(RegexExports, SearchFromWhereTheyAreTold) {
   EXPECT_EQ(Value(match), "2");
   EXPECT_EQ(Number(match, "Index"), 1);
   for (auto [begin, length] : {std::pair(1, 3), {-1, 1}, {1, -1}, {INT32_MAX, INT32_MAX}}) {
-    EXPECT_NE(FailureOf([&](char** e) { Regex_MatchIBL(digit, "123", begin, length, e); }), "") << begin;
+    EXPECT_NE(
+        FailureOf([&, begin = begin, length = length](char** e) { Regex_MatchIBL(digit, "123", begin, length, e); }),
+        "")
+        << begin;
   }
   EXPECT_EQ(Value(Regex_Match("aBc", "b", 1, NoError())), "B");
   EXPECT_EQ(Value(Regex_MatchIP(0, "abc", "b.", NoError())), "bc");

@@ -34,7 +34,7 @@ std::u16string Read(const std::vector<Label>& labels, double degrees = 0, double
           {static_cast<int32_t>(std::lround(size * x)), static_cast<int32_t>(std::lround(size * y))});
     }
     const auto top_left = std::ranges::min_element(result.Points, {}, [](Point corner) { return corner.X + corner.Y; });
-    std::ranges::rotate(result.Points, top_left);
+    std::rotate(result.Points.begin(), top_left, result.Points.end());
     results.push_back(std::move(result));
   }
   SortForReading(results);

@@ -45,7 +45,8 @@ struct Chord {
 
 // Looks from a pixel in the blob, which is dark for 1. No run is longer than `longest`.
 std::optional<Chord> CrossBlob(const DarkPixels::Line& line, int start, int color, int longest) {
-  const auto [is_dark, length] = line;
+  const auto& is_dark = line.Pixels;
+  const int length = line.Length;
   if (is_dark[start] != color) return std::nullopt;
   // Moves on to the next pixel of another color, and tells how far that is.
   auto follow = [&](int& place, int step) {
