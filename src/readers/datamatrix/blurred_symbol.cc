@@ -35,6 +35,27 @@ class BlurredBorder {
   const Corners& GetCorners() const { return corners_; }
   double GetRadius() const { return radius_; }
 
+  // Moves the corners outwards, by so many radii.
+  void Grow(double radii) {
+    const Vector2 middle = 0.25 * (corners_[0] + corners_[1] + corners_[2] + corners_[3]);
+    for (Vector2& corner : corners_) corner += radii * radius_ / Length(corner - middle) * (corner - middle);
+  }
+
+  // How dark it is inside of the timing lines, as a share of that inside of the solid ones: about half in a symbol. The
+  // edges of labels are alike on all sides.
+  double CompareSides() const {
+    std::array<double, 2> steps{};
+    for (int side = 0; side < 4; ++side) {
+      const Vector2 way = corners_[(side + 1) % 4] - corners_[side];
+      const Vector2 outward = radius_ / Length(way) * Vector2{way.Y, -way.X};
+      for (int i = 0; i < kPlaces; ++i) {
+        const Vector2 place = corners_[side] + PlaceAt(i, way) * way;
+        steps[side / 2] += SampleGray(*image_, place + outward) - SampleGray(*image_, place + -0.3 * outward);
+      }
+    }
+    return steps[0] / steps[1];
+  }
+
   // Moves the corners and changes the radius to where they explain more, at first by `step` radii.
   void Refine(double step) {
     constexpr double kLastStep = 0.06;
@@ -70,12 +91,11 @@ class BlurredBorder {
     for (int side = 0; side < 4; ++side) {
       const Vector2 way = corners_[(side + 1) % 4] - corners_[side];
       const Vector2 outward = radius_ / Length(way) * Vector2{way.Y, -way.X};
-      const double margin = std::min(0.25, 1.2 * radius_ / Length(way));  // other sides lie there, too
       for (int i = 0; i < kDistances; ++i) {
         const Vector2 start = corners_[side] + DistanceAt(i) * outward;
         double sum = 0;
         for (int k = 0; k < kPlaces; ++k) {
-          const double gray = SampleGray(*image_, start + (margin + (1 - 2 * margin) * (k + 0.5) / kPlaces) * way);
+          const double gray = SampleGray(*image_, start + PlaceAt(k, way) * way);
           sum += gray;
           gray_squares += gray * gray;
         }
@@ -94,6 +114,11 @@ class BlurredBorder {
  private:
   static constexpr int kDistances = 6;
   static constexpr int kPlaces = 16;  // along each side
+  // As a share of the side, away from its ends, where other sides are seen, too.
+  double PlaceAt(int i, Vector2 side) const {
+    const double margin = std::min(0.25, 1.2 * radius_ / Length(side));
+    return margin + (1 - 2 * margin) * (i + 0.5) / kPlaces;
+  }
   // From the side outwards, in radii.
   static constexpr double DistanceAt(int i) { return 0.3 * (i - 1); }
 
@@ -110,12 +135,6 @@ class BlurredBorder {
       }
     }
   };
-
-  // Moves the corners outwards, by so many radii.
-  void Grow(double radii) {
-    const Vector2 middle = 0.25 * (corners_[0] + corners_[1] + corners_[2] + corners_[3]);
-    for (Vector2& corner : corners_) corner += radii * radius_ / Length(corner - middle) * (corner - middle);
-  }
 
   const GrayImage* image_;
   double sign_;
@@ -201,19 +220,25 @@ KnownModules FindKnownModules(const DataMatrixSize& size) {
 std::optional<DataMatrixSymbol> ReadBlurredSymbol(const ImagePyramid& pictures, const SymbolOutline& outline, Ink color,
                                                   SearchPatience& patience) {
   constexpr double kRadiusPerWidth = 0.7;  // the solid lines seem wider, too
+  constexpr double kLeastRadius = 2.5;     // pixels: modules that small can't be told
   // Most outlines belong to sharp things, which one look or two tell.
   constexpr double kLeastFits[] = {0.8, 0.93, 0.95, 0.975};
+  constexpr double kMostEqual = 0.8;
   constexpr double kSteps[] = {0.25, 0.125, 0.125};
   constexpr int kCostOfRefining = 10;  // modules that are read in the same time
   if (patience.IsLost()) return std::nullopt;
-  const double radius = kRadiusPerWidth * outline.ColumnWidth * Length(outline.Corners[2] - outline.Corners[3]);
+  Corners corners = outline.Corners;
+  const double radius = kRadiusPerWidth * std::min(outline.ColumnWidth * Length(corners[2] - corners[3]),
+                                                   outline.RowHeight * Length(corners[0] - corners[3]));
+  if (radius < kLeastRadius) return std::nullopt;
   const int level = pictures.FindLevel(radius);
   const double scale = 1 << level;
   const GrayImage& picture = pictures.Get(level);
-  Corners corners = outline.Corners;
   for (Vector2& corner : corners) corner = 1 / scale * corner;
   BlurredBorder border(picture, corners, radius / scale, color);
-  if (!(border.Measure() > kLeastFits[0])) return std::nullopt;
+  // On the logarithmic scale the border of something light lies too far in the dark.
+  if (color == Ink::Light) border.Grow(-0.5);
+  if (!(border.Measure() > kLeastFits[0]) || border.CompareSides() > kMostEqual) return std::nullopt;
   for (int i = 0; i < 3; ++i) {
     patience.Spend(kCostOfRefining);
     border.Refine(kSteps[i]);

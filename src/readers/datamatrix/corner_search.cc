@@ -118,7 +118,8 @@ class CornerSearch {
     const size_t known = symbols_.size();
     for (const auto& [outline, color] : unread_) {
       if (patience.IsLost() || context_.IsTimeUp()) break;
-      if (IsRead(GetMiddle(outline.Corners))) continue;
+      const Vector2 middle = GetMiddle(outline.Corners);
+      if (IsRead(middle) || others_.Cover(middle)) continue;
       if (std::ranges::any_of(symbols_, [&](const DataMatrixSymbol& symbol) {
             return Covers(outline.Corners, GetMiddle(symbol.Corners));
           })) {
