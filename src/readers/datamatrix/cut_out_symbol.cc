@@ -30,6 +30,7 @@ struct Modules {
 // Whether one of two sides is a solid line, and dark and light take turns on the other one.
 bool Fit(const SidePixels& a, const SidePixels& b) {
   constexpr size_t kFewest = 8;
+  constexpr size_t kMost = 144;
   constexpr size_t kMostUneven = 2;  // times as long as the mean
   const auto [a_darkest, a_lightest] = std::ranges::minmax(a);
   const auto [b_darkest, b_lightest] = std::ranges::minmax(b);
@@ -37,13 +38,15 @@ bool Fit(const SidePixels& a, const SidePixels& b) {
   if ((a_lightest < middle) == (b_lightest < middle)) return false;
   const SidePixels& timed = a_lightest < middle ? b : a;
   const Modules modules(timed, middle);
-  return modules.Count >= kFewest && modules.Longest * modules.Count <= kMostUneven * timed.size();
+  return modules.Count >= kFewest && modules.Count <= kMost &&
+         modules.Longest * modules.Count <= kMostUneven * timed.size();
 }
 
 }  // namespace
 
 bool IsCutOutSymbol(const GrayImage& picture) {
-  if (picture.IsEmpty()) return false;
+  constexpr size_t kMostPixels = 16'000'000;  // nobody cuts out larger ones, and a second look needs a copy
+  if (picture.IsEmpty() || picture.Pixels.size() > kMostPixels) return false;
   auto take_row = [&](int y) { return SidePixels(picture.Row(y), picture.Row(y) + picture.Width); };
   auto take_column = [&](int x) {
     SidePixels column;

@@ -14,8 +14,8 @@ namespace tavix {
 namespace {
 
 using ::testing::ElementsAre;
-using ::testing::ElementsAreArray;
 using ::testing::IsEmpty;
+using ::testing::UnorderedElementsAreArray;
 using enum BarCodeReadType;
 
 std::vector<ScanResult> Read(const Photograph& photograph, BarCodeReadType types = DataMatrix) {
@@ -246,7 +246,7 @@ TEST(DataMatrixReader, ReadsSymbolsCutOutAlongTheirLines) {
   EXPECT_NEAR(results[0].Points[2].Y, picture.Height, 1);
 }
 
-TEST(DataMatrixReader, ASheetGivesAllItsSymbolsFromTheTopDown) {
+TEST(DataMatrixReader, ASheetGivesAllItsSymbols) {
   constexpr int kColumns = 10, kRows = 20, kPitch = 14 + 2;
   std::vector<std::string> texts;
   DrawnSymbol sheet{kPitch * kColumns, kPitch * kRows, std::vector<uint8_t>(kPitch * kColumns * kPitch * kRows)};
@@ -258,7 +258,7 @@ TEST(DataMatrixReader, ASheetGivesAllItsSymbolsFromTheTopDown) {
       std::copy_n(&symbol.At(0, y), symbol.Width, &sheet.At(i % kColumns * kPitch, i / kColumns * kPitch + y));
     }
   }
-  EXPECT_THAT(ReadTexts(TakePhotograph(sheet, {.ModuleSize = 3})), ElementsAreArray(texts));
+  EXPECT_THAT(ReadTexts(TakePhotograph(sheet, {.ModuleSize = 3})), UnorderedElementsAreArray(texts));
 }
 
 TEST(DataMatrixReader, TellsTypeAndPlace) {
