@@ -114,7 +114,7 @@ std::optional<DecodedText> AssembleCode16K(const ScanContext& context, const std
   std::optional<std::u16string> values = JoinRows(rows);
   if (!values) return std::nullopt;
   std::u16string check = values->substr(values->size() - kCode16KCheckCharacters);
-  values->resize(values->size() - kCode16KCheckCharacters);
+  values->erase(values->size() - kCode16KCheckCharacters);
   if (Code16KCheckDigit(*values) != check) return std::nullopt;
 
   // The first character tells the number of rows and the mode: the first code set, or a kind of data that is not read.
