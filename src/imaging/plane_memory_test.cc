@@ -18,7 +18,9 @@ size_t GetResidentBytes() {
 }
 
 // Giant pictures need every gap that planes of other sizes leave.
-TEST(LargePlanes, GiveTheirMemoryBackAtOnce) {
+TEST(LargePlanes, GiveTheirMemoryBackBesideGiantOnes) {
+  constexpr size_t kGiant = 256 * kMegabyte;
+  void* giant = AllocateLargePlane(kGiant);
   FreeLargePlane(AllocateLargePlane(30 * kMegabyte), 30 * kMegabyte);  // from now on the heap holds such planes
   constexpr size_t kSize = 20 * kMegabyte;
   void* lower = AllocateLargePlane(kSize);
@@ -28,6 +30,7 @@ TEST(LargePlanes, GiveTheirMemoryBackAtOnce) {
   FreeLargePlane(lower, kSize);
   EXPECT_LT(GetResidentBytes(), before - kSize / 2);
   FreeLargePlane(upper, kSize);
+  FreeLargePlane(giant, kGiant);
 }
 
 TEST(PlaneReuse, GivesFreedPlanesAgainButNoneTwice) {
