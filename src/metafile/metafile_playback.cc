@@ -83,14 +83,15 @@ EmbeddedPicture PlayEmbeddedPicture(std::span<const uint8_t> file, PlaybackConte
     const int enlargement = std::min(context.Enlargement, PictureSize::GetEnlargement(pixels));
     pixels = {pixels.Width * enlargement, pixels.Height * enlargement};
     picture.Content = MetafilePlayback::Play(document, pixels, context);
-    if (picture.Content) picture.Content = Place(std::move(picture.Content), AreaOf(pixels), document.GetArea());
+    if (picture.Content) {
+      picture.Content = Place(std::move(picture.Content), AreaOf(pixels), document.GetArea());
+      const float limit = context.Options.EmbeddedCoordinateLimit;
+      if (limit > 0) picture.Content = NormalizePicture(picture.Content, limit);
+    }
   } catch (const Exception&) {
     // A damaged picture costs only itself.
   }
   --context.Depth;
-  if (float limit = context.Options.EmbeddedCoordinateLimit; limit > 0 && picture.Content) {
-    picture.Content = NormalizePicture(picture.Content, limit);
-  }
   // Its gaps are gaps of the picture around it.
   context.HasUnsupportedRecords |= has_unsupported_records || !picture.Content;
   context.PictureSize = outer_size;
