@@ -66,6 +66,11 @@ struct CubicBezier {
 };
 
 struct GeometryHelpers {
+  static RectangleF ToFloats(const Rectangle& rectangle) {
+    return {static_cast<float>(rectangle.X), static_cast<float>(rectangle.Y), static_cast<float>(rectangle.Width),
+            static_cast<float>(rectangle.Height)};
+  }
+
   // The smallest rectangle around the points; zeros without any.
   static RectangleF GetBounds(std::span<const PointF> points);
 

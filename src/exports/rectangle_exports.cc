@@ -1,4 +1,5 @@
 #include "base/rectangle.h"
+#include "canvas/geometry_helpers.h"
 #include "exports/value_exports.h"
 #include "tavix/rectangle.h"
 
@@ -115,9 +116,7 @@ void Rectangle_set_Location(TavixHandle rectangle, TavixHandle point, char** err
 }
 
 TAVIX_VALUE_COMPARISONS(RectangleF)
-TAVIX_CONVERSION_EXPORT(RectangleF_op_Implicit, Rectangle,
-                        (RectangleF{static_cast<float>(a.X), static_cast<float>(a.Y), static_cast<float>(a.Width),
-                                    static_cast<float>(a.Height)}))
+TAVIX_CONVERSION_EXPORT(RectangleF_op_Implicit, Rectangle, GeometryHelpers::ToFloats(a))
 TavixHandle RectangleF_Union(TavixHandle unused, TavixHandle a, TavixHandle b, char** error) {
   return Export(error, [&] {
     PtrToValue<RectangleF>(unused);

@@ -4,6 +4,7 @@
 #include "base/file_stream.h"
 #include "base/stream_helpers.h"
 #include "canvas/canvas.h"
+#include "canvas/geometry_helpers.h"
 #include "graphics/formats/bitmap_encoding.h"
 #include "graphics/formats/image_decoder.h"
 
@@ -59,17 +60,13 @@ void DrawingBitmap::Save(Stream& stream, ImageFormat format) const {
 void DrawingBitmap::DrawInto(DrawingBitmap& target, const Rectangle& destination, const Rectangle& source, bool flip_x,
                              bool flip_y) const {
   if (destination.Width <= 0 || destination.Height <= 0) return;
-  auto to_float = [](const Rectangle& rectangle) {
-    return RectangleF{static_cast<float>(rectangle.X), static_cast<float>(rectangle.Y),
-                      static_cast<float>(rectangle.Width), static_cast<float>(rectangle.Height)};
-  };
-  const RectangleF area = to_float(destination);
+  const RectangleF area = GeometryHelpers::ToFloats(destination);
   const float left = flip_x ? area.Right() : area.X;
   const float right = flip_x ? area.X : area.Right();
   const float top = flip_y ? area.Bottom() : area.Y;
   const float bottom = flip_y ? area.Y : area.Bottom();
   canvas::Canvas(target.GetBitmap())
-      .DrawImage(GetBitmap(), to_float(source), {left, top}, {right, top}, {left, bottom});
+      .DrawImage(GetBitmap(), GeometryHelpers::ToFloats(source), {left, top}, {right, top}, {left, bottom});
 }
 
 std::shared_ptr<DrawingImage> DrawingMetafile::Clone() const {

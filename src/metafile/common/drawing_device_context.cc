@@ -243,9 +243,7 @@ void DrawingDeviceContext::CombineImage(const RectangleF& source, const Rectangl
 
     auto group = std::make_shared<GroupElement>();
     group->Transform = output.ToPixels().GetInverse();
-    group->Children.push_back(std::make_shared<ImageElement>(
-        combined, RectangleF{static_cast<float>(strip.X), static_cast<float>(strip.Y), static_cast<float>(strip.Width),
-                             static_cast<float>(strip.Height)}));
+    group->Children.push_back(std::make_shared<ImageElement>(combined, GeometryHelpers::ToFloats(strip)));
     Pass().AddUntransformed(group);
   }
 }

@@ -5,6 +5,7 @@
 #include <span>
 
 #include "base/rectangle.h"
+#include "canvas/geometry_helpers.h"
 #include "metafile/common/metafile_mapping.h"
 
 namespace tavix {
@@ -36,10 +37,7 @@ class MetafileDocument {
 
   // What the picture covers, in the pixels of the device it was made for. No side is below 1.
   const Rectangle& Bounds() const { return bounds_; }
-  RectangleF GetArea() const {
-    return {static_cast<float>(bounds_.X), static_cast<float>(bounds_.Y), static_cast<float>(bounds_.Width),
-            static_cast<float>(bounds_.Height)};
-  }
+  RectangleF GetArea() const { return GeometryHelpers::ToFloats(bounds_); }
   // A plain WMF says nothing of its size: whoever opens it measures what it draws. Until then it counts as large as a
   // screen.
   void SetBounds(const RectangleF& measured);

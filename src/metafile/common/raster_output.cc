@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "base/saturate.h"
+#include "canvas/geometry_helpers.h"
 #include "metafile/scene/canvas_renderer.h"
 
 namespace tavix {
@@ -48,9 +49,7 @@ void RasterOutput::PaintNew() {
 std::shared_ptr<const GroupElement> RasterOutput::GetPicture() {
   PaintNew();
   auto picture = std::make_shared<GroupElement>();
-  picture->Children.push_back(std::make_shared<ImageElement>(
-      bitmap_, RectangleF{static_cast<float>(bounds_.X), static_cast<float>(bounds_.Y),
-                          static_cast<float>(bounds_.Width), static_cast<float>(bounds_.Height)}));
+  picture->Children.push_back(std::make_shared<ImageElement>(bitmap_, GeometryHelpers::ToFloats(bounds_)));
   return picture;
 }
 
