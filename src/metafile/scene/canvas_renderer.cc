@@ -133,6 +133,15 @@ double EstimatePreparation(const DrawingBrush& brush) {
          2e3 * static_cast<double>(gradient->InterpolationColors.size());
 }
 
+// For the parts of a decorated line. Each has a copy of the pen, and there may be one for each line beside the others
+// and for each end of a figure.
+double EstimateDecoration(const DrawingPath& path, const DrawingPen& pen) {
+  constexpr double kPerCopy = 200;      // of a point or of a number of the pen
+  constexpr double kPointsOfPart = 50;  // take as much memory as a part without any
+  return kPerCopy * (kPointsOfPart + static_cast<double>(path.Points().size())) *
+         static_cast<double>(1 + pen.CompoundArray.size() + pen.DashPattern().size());
+}
+
 }  // namespace
 
 void CanvasRenderer::Render(const DrawingElement& picture) { picture.Accept(*this); }
@@ -223,6 +232,7 @@ void CanvasRenderer::VisitPath(const PathElement& element) {
     });
   }
   if (element.Pen && HasDecorations(*element.Pen)) {
+    limit_.Spend(EstimateDecoration(element.Path, *element.Pen));
     for (PathElement& part : DecorateLine(element.Path, *element.Pen)) {
       part.Transform = element.Transform;
       VisitPath(part);

@@ -171,6 +171,12 @@ TEST(CanvasRenderer, LimitsAllThatTakesTime) {
       std::make_shared<LinearGradientBrush>(RectangleF{0, 0, kSide, kSide}, DrawingColor::Black, DrawingColor::White);
   gradient->InterpolationColors.assign(5000, {DrawingColor::Black, 0.5f});
   EXPECT_LT(get_rest(PathElement(DrawingPath::FromRectangle({0, 0, 1, 1}), gradient)), whole - 1e7);
+
+  // A pen of a million lines would take gigabytes before the first is drawn.
+  auto pen = std::make_shared<DrawingPen>(DrawingColor::Black, 1.0f);
+  pen->CompoundArray.assign(2'000'000, 0.5f);
+  const PathElement lines(DrawingPath::FromLine({0, 0}, {1, 0}), nullptr, pen);
+  EXPECT_THROW(get_rest(lines), InvalidOperationException);
 }
 
 TEST(CanvasRenderer, FitsAPictureIntoARectangle) {

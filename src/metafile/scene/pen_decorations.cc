@@ -297,12 +297,12 @@ DrawingPath MakeParallel(const DrawingPath& path, float distance) {
 }
 
 // Lines beside one another, each with the share of the pen's width that the pairs of its compound array give it.
-void AddCompoundLines(const DrawingPath& path, const DrawingPen& pen, std::vector<PathElement>& elements) {
-  for (size_t i = 0; i + 1 < pen.CompoundArray.size(); i += 2) {
-    const float start = pen.CompoundArray[i];
-    const float end = pen.CompoundArray[i + 1];
+void AddCompoundLines(const DrawingPath& path, DrawingPen pen, std::vector<PathElement>& elements) {
+  const std::vector<float> shares = std::exchange(pen.CompoundArray, {});
+  for (size_t i = 0; i + 1 < shares.size(); i += 2) {
+    const float start = shares[i];
+    const float end = shares[i + 1];
     auto thinner = std::make_shared<DrawingPen>(pen);
-    thinner->CompoundArray.clear();
     thinner->Width = pen.Width * (end - start);
     elements.emplace_back(MakeParallel(path, pen.Width * ((start + end) / 2 - 0.5f)), nullptr, std::move(thinner));
   }
