@@ -244,6 +244,10 @@ void CanvasRenderer::VisitPath(const PathElement& element) {
 }
 
 void CanvasRenderer::VisitText(const TextElement& element) {
+  constexpr double kPerCharacter = 1000;  // for its place and its outline, be it blank or not
+  limit_.Spend(kPerCharacter * static_cast<double>(element.Text.size()));
+  if (element.Color == DrawingColor::Empty && element.OutlineColor == DrawingColor::Empty) return;
+
   const TextFont& font = FontOf(element.Font);
   canvas::Path path;
   double x = 0;
