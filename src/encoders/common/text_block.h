@@ -10,7 +10,7 @@ namespace tavix {
 
 class ScaledFont;
 
-// A caption above or below the symbol.
+// A text above or below the symbol. In a picture of a requested size its margin lies on both sides.
 struct TextBlock {
   std::u16string Text;
   std::shared_ptr<const ScaledFont> Font;
