@@ -192,6 +192,12 @@ GrayImage Halve(const GrayImage& image) {
   return result;
 }
 
+GrayImage Invert(const GrayImage& image) {
+  GrayImage result = image.Clone();
+  for (uint8_t& gray : result.Pixels) gray = 255 - gray;
+  return result;
+}
+
 GrayImage Rotate90(const GrayImage& image) {
   GrayImage result(image.Height, image.Width, kUnfilled);
   for (int y = 0; y < result.Height; ++y) {

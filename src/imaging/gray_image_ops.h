@@ -27,6 +27,9 @@ GrayImage Subsample(const GrayImage& image, int factor);
 // The mean of each block of 2 x 2 pixels, rounded down; an odd last column or row is left out.
 GrayImage Halve(const GrayImage& image);
 
+// The negative: light symbols on dark ground become dark ones on light ground.
+GrayImage Invert(const GrayImage& image);
+
 // A quarter turn, counter-clockwise as seen on the screen.
 GrayImage Rotate90(const GrayImage& image);
 // Turns the image around its top left corner, by an angle in radians, and cuts width x height pixels out of the result

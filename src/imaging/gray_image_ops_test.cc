@@ -37,6 +37,10 @@ TEST(GrayImageOps, Reduces) {
   EXPECT_THAT(GrayImageOps::DownsampleBlockMean(image, 2).Pixels, ElementsAre(5, 7, 9, 25, 27, 29, 40, 42, 44));
 }
 
+TEST(GrayImageOps, InvertsGrays) {
+  EXPECT_THAT(GrayImageOps::Invert(FromRows(3, {0, 100, 255})).Pixels, ElementsAre(255, 155, 0));
+}
+
 TEST(ImagePyramid, MakesALevelOnce) {
   GrayImage image = MakeImage(200, 160, [](int x, int y) { return x < 100 && y < 80 ? 10 * (x % 2) : 200; });
   ImagePyramid pyramid(image);

@@ -217,8 +217,8 @@ KnownModules FindKnownModules(const DataMatrixSize& size) {
 
 }  // namespace
 
-std::optional<DataMatrixSymbol> ReadBlurredSymbol(const ImagePyramid& pictures, const SymbolOutline& outline, Ink color,
-                                                  SearchPatience& patience) {
+std::optional<DataMatrixSymbol> ReadBlurredSymbol(const ImagePyramid& levels, NegativeLevels& negatives,
+                                                  const SymbolOutline& outline, Ink color, SearchPatience& patience) {
   constexpr double kRadiusPerWidth = 0.7;  // the solid lines seem wider, too
   constexpr double kLeastRadius = 2.5;     // pixels: modules that small can't be told
   // Most outlines belong to sharp things, which one look or two tell.
@@ -231,11 +231,11 @@ std::optional<DataMatrixSymbol> ReadBlurredSymbol(const ImagePyramid& pictures, 
   const double radius = kRadiusPerWidth * std::min(outline.ColumnWidth * Length(corners[2] - corners[3]),
                                                    outline.RowHeight * Length(corners[0] - corners[3]));
   if (radius < kLeastRadius) return std::nullopt;
-  const int level = pictures.FindLevel(radius);
+  const int level = levels.FindLevel(radius);
   const double scale = 1 << level;
-  const GrayImage& picture = pictures.Get(level);
+  const GrayImage& image = levels.Get(level);
   for (Vector2& corner : corners) corner = 1 / scale * corner;
-  BlurredBorder border(picture, corners, radius / scale, color);
+  BlurredBorder border(image, corners, radius / scale, color);
   // On the logarithmic scale the border of something light lies too far in the dark.
   if (color == Ink::Light) border.Grow(-0.5);
   if (!(border.Measure() > kLeastFits[0]) || border.CompareSides() > kMostEqual) return std::nullopt;
@@ -245,17 +245,12 @@ std::optional<DataMatrixSymbol> ReadBlurredSymbol(const ImagePyramid& pictures, 
     if (!(border.Measure() > kLeastFits[i + 1])) return std::nullopt;
   }
 
-  GrayImage negative;
-  for (const DataMatrixSize* size : RankSizes(picture, border)) {
+  for (const DataMatrixSize* size : RankSizes(image, border)) {
     if (patience.IsLost()) break;
     patience.Spend(size->Columns * size->Rows);
-    if (color == Ink::Light && negative.IsEmpty()) {
-      negative = picture.Clone();
-      for (uint8_t& gray : negative.Pixels) gray = 255 - gray;
-    }
     const SymbolGrid grid(border.GetCorners(), size->Columns, size->Rows, Bend{});
     std::optional<BlurredModules> seen =
-        ReadBlurredModules(color == Ink::Light ? negative : picture, FindKnownModules(*size),
+        ReadBlurredModules(color == Ink::Light ? negatives.Get(level) : image, FindKnownModules(*size),
                            [&](double x, double y) { return grid.At(x, y); });
     if (!seen) continue;
     std::optional<std::u16string> text = DecodeDataMatrixSymbol(seen->Modules);

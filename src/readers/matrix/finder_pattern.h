@@ -27,6 +27,11 @@ inline FinderPattern Turn(const FinderPattern& finder, int quarters) {
   return {finder.Center, ways[quarters % 4], ways[(quarters + 1) % 4]};
 }
 
+// The pattern in a picture that is larger by `factor`.
+inline FinderPattern Scale(const FinderPattern& finder, double factor) {
+  return {factor * finder.Center, factor * finder.Across, factor * finder.Down};
+}
+
 // The pattern around a center with this outline: points all around, relative to the center, on the parallelogram whose
 // sides are one module away from it. Nothing when they lie on none.
 std::optional<FinderPattern> FitFinderPattern(Vector2 center, std::span<const Vector2> outline);

@@ -6,7 +6,6 @@
 
 #include "readers/matrix/blurred_modules.h"
 #include "readers/qr/blurred_finder.h"
-#include "readers/qr/finder_geometry.h"
 #include "readers/qr/module_grid.h"
 #include "symbology/qr_layout.h"
 #include "symbology/qr_tables.h"
@@ -43,9 +42,9 @@ TripleReading ReadBlurredTriple(const ImagePyramid& levels, FinderTriple triple,
   const int level = levels.FindLevel(triple.TopLeft.ModuleSize());
   const double scale = 1 << level;
   const GrayImage& image = levels.Get(level);
-  for (FinderPattern* finder : {&triple.TopLeft, &triple.TopRight, &triple.BottomLeft}) {
-    *finder = Scale(*finder, 1 / scale);
-    if (!IsBlurred(image, *finder)) return {TripleOutcome::NoSymbol};
+  triple = Scale(triple, 1 / scale);
+  for (const FinderPattern& finder : {triple.TopLeft, triple.TopRight, triple.BottomLeft}) {
+    if (!IsBlurred(image, finder)) return {TripleOutcome::NoSymbol};
   }
   // The far corner follows from the directions of the patterns, which have to be exact.
   for (FinderPattern* finder : {&triple.TopLeft, &triple.TopRight, &triple.BottomLeft}) {

@@ -8,11 +8,6 @@
 
 namespace tavix {
 
-// The pattern in a picture that is larger by `factor`.
-inline FinderPattern Scale(const FinderPattern& finder, double factor) {
-  return {factor * finder.Center, factor * finder.Across, factor * finder.Down};
-}
-
 // Measures the finder pattern around a center that is known to a pixel or so: center, size, slant and rotation, to a
 // fraction of a pixel. `outline` holds a module in each of several directions. Nothing when there is no such pattern.
 std::optional<FinderPattern> MeasureFinder(const GrayImage& image, Vector2 center, std::span<const Vector2> outline);

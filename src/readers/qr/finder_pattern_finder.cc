@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <span>
 
+#include "imaging/gray_image_ops.h"
 #include "readers/qr/finder_geometry.h"
 #include "readers/qr/finder_index.h"
 
@@ -81,11 +82,7 @@ std::optional<FinderPattern> MeasureLightOnDark(const GrayImage& image, const Fi
   const int top = std::max(static_cast<int>(sighting.Center.Y - reach), 0);
   const int right = std::min(static_cast<int>(sighting.Center.X + reach) + 1, image.Width);
   const int bottom = std::min(static_cast<int>(sighting.Center.Y + reach) + 1, image.Height);
-  GrayImage negative(right - left, bottom - top, kUnfilled);
-  for (int y = top; y < bottom; ++y) {
-    std::transform(image.Row(y) + left, image.Row(y) + right, negative.Row(y - top),
-                   [](uint8_t gray) { return static_cast<uint8_t>(255 - gray); });
-  }
+  const GrayImage negative = GrayImageOps::Invert(GrayImageOps::Crop(image, {left, top, right - left, bottom - top}));
   const Vector2 origin = {static_cast<double>(left), static_cast<double>(top)};
   FinderSighting moved = sighting;
   moved.Center = sighting.Center - origin;

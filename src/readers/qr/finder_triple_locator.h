@@ -17,6 +17,14 @@ struct FinderTriple {
   std::array<int, 3> Finders;  // their indexes
 };
 
+// The triple in a picture that is larger by `factor`.
+inline FinderTriple Scale(FinderTriple triple, double factor) {
+  for (FinderPattern* finder : {&triple.TopLeft, &triple.TopRight, &triple.BottomLeft}) {
+    *finder = Scale(*finder, factor);
+  }
+  return triple;
+}
+
 // A triple as it is kept until its turn comes: a page full of patterns has a great many, and few are looked at.
 struct TripleSketch {
   std::array<int, 3> Finders;  // at the top left, the top right and the bottom left
