@@ -115,4 +115,14 @@ class Placement {
 
 std::vector<Point> DataMatrixDataModules(const DataMatrixSize& size) { return Placement(size).Place(); }
 
+std::optional<bool> IsDataMatrixPatternDark(const DataMatrixSize& size, Point module) {
+  const int column = module.X % (size.RegionColumns + 2);
+  const int row = module.Y % (size.RegionRows + 2);
+  // Each region has a solid line on its left and at its bottom, and one of alternating modules at its top and right.
+  if (column == 0 || row == size.RegionRows + 1) return true;
+  if (row == 0) return module.X % 2 == 0;
+  if (column == size.RegionColumns + 1) return module.Y % 2 == 1;
+  return std::nullopt;
+}
+
 }  // namespace tavix

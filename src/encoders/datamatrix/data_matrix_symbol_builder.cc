@@ -28,16 +28,9 @@ std::string BuildDataMatrixSymbol(const DataMatrixSize& size, std::vector<int> c
 
   std::string pattern;
   pattern.reserve(static_cast<size_t>(size.Rows) * (size.Columns + 1));
-  // Each region has a solid line on its left and at its bottom, and one of alternating modules at its top and right.
   for (int y = 0; y < size.Rows; ++y) {
-    const int region_y = y % (size.RegionRows + 2);
     for (int x = 0; x < size.Columns; ++x) {
-      const int region_x = x % (size.RegionColumns + 2);
-      const bool is_dark = region_y == 0                        ? x % 2 == 0
-                           : region_y == size.RegionRows + 1    ? true
-                           : region_x == size.RegionColumns + 1 ? y % 2 == 1
-                                                                : region_x == 0;
-      pattern += is_dark ? '1' : '0';
+      pattern += IsDataMatrixPatternDark(size, {x, y}).value_or(false) ? '1' : '0';
     }
     pattern += '\n';
   }

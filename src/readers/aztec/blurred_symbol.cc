@@ -53,14 +53,9 @@ std::optional<int> FindSide(const GrayImage& image, const FinderPattern& bulls_e
 // What is the same in all symbols of that size.
 KnownModules GetKnownModules(int side) {
   const bool may_be_compact = side <= AztecSide({true, kCompactSizes});
-  KnownModules known(side, side, KnownModule::Unknown);
-  for (int y = 0; y < side; ++y) {
-    for (int x = 0; x < side; ++x) {
-      const std::optional<bool> is_dark = IsAztecPatternDark({x - side / 2, y - side / 2}, may_be_compact);
-      if (is_dark) known.Row(y)[x] = *is_dark ? KnownModule::Dark : KnownModule::Light;
-    }
-  }
-  return known;
+  return GatherKnownModules(side, side, [&](int x, int y) {
+    return IsAztecPatternDark({x - side / 2, y - side / 2}, may_be_compact);
+  });
 }
 
 ModuleMatrix TurnBack(const ModuleMatrix& modules, int quarters) {

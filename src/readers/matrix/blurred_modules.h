@@ -17,6 +17,19 @@ namespace tavix {
 enum class KnownModule : uint8_t { Unknown, Light, Dark };
 using KnownModules = Raster<KnownModule>;
 
+// `is_dark(x, y)` returns nothing for modules that are not known.
+template <typename IsDark>
+KnownModules GatherKnownModules(int columns, int rows, IsDark is_dark) {
+  KnownModules known(columns, rows, KnownModule::Unknown);
+  for (int y = 0; y < rows; ++y) {
+    for (int x = 0; x < columns; ++x) {
+      const std::optional<bool> module = is_dark(x, y);
+      if (module) known.Row(y)[x] = *module ? KnownModule::Dark : KnownModule::Light;
+    }
+  }
+  return known;
+}
+
 struct BlurredModules {
   ModuleMatrix Modules;
   // Where the symbol lies, clockwise from its top left corner: more exactly than was known before.

@@ -23,7 +23,7 @@ double MeasureSide(const FinderTriple& triple) {
   return (across + down) / 2 + 7;
 }
 
-KnownModules MarkKnownModules(int version) {
+KnownModules GetKnownModules(int version) {
   const int side = QrSide(version);
   KnownModules known(side, side, KnownModule::Light);
   auto mark = [&](const auto& places, KnownModule module) {
@@ -63,7 +63,7 @@ TripleReading ReadBlurredTriple(const ImagePyramid& levels, FinderTriple triple,
     patience.Spend(side * side);
     const ModuleGrid grid(triple, version);
     const std::optional<BlurredModules> seen =
-        ReadBlurredModules(image, MarkKnownModules(version), [&](double x, double y) { return grid.At(x, y); });
+        ReadBlurredModules(image, GetKnownModules(version), [&](double x, double y) { return grid.At(x, y); });
     if (!seen) continue;
     reading = {seen->AreClear ? TripleOutcome::Unreadable : TripleOutcome::Resisted, seen->Corners};
     for (Vector2& corner : reading.Corners) corner = scale * corner;
