@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
+#include <numbers>
 #include <string>
 
 namespace tavix {
@@ -21,7 +22,7 @@ struct Label {
 // The texts of the labels in reading order, when the page is seen turned clockwise. The corners of linear symbols are
 // named as they lie in the picture.
 std::u16string Read(const std::vector<Label>& labels, double degrees = 0, double size = 1) {
-  const double angle = degrees * 3.14159265358979 / 180;
+  const double angle = degrees * std::numbers::pi / 180;
   std::vector<ScanResult> results;
   for (const Label& label : labels) {
     ScanResult result(label.Text, label.Type);
@@ -58,17 +59,8 @@ TEST(SortForReading, GoesAlongRowsFromTheTopDown) {
 }
 
 TEST(SortForReading, TakesWhatStandsBesideSomethingTallFromTheTopDown) {
-  const std::vector<Label> label = {{u"d", {0, 400, 300, 50}},
-                                    {u"c", {195, 150, 110, 50}},
-                                    {u"a",
-                                     {
-                                         0,
-                                         0,
-                                         180,
-                                         180,
-                                     },
-                                     QR},
-                                    {u"b", {200, 10, 120, 50}}};
+  const std::vector<Label> label = {
+      {u"d", {0, 400, 300, 50}}, {u"c", {195, 150, 110, 50}}, {u"a", {0, 0, 180, 180}, QR}, {u"b", {200, 10, 120, 50}}};
   EXPECT_EQ(Read(label), u"abcd");
 }
 

@@ -185,10 +185,8 @@ bool SnapToBlurredRings(const GrayImage& image, FinderPattern& pattern) {
       variances.Row(y)[x] = 0;
     }
   }
-  BlurredView::Corners corners(kSide + 3, kSide + 3, kUnfilled);
-  for (int y = 0; y < corners.Height; ++y) {
-    for (int x = 0; x < corners.Width; ++x) corners.Row(y)[x] = pattern.At(x - 1 - kMiddle, y - 1 - kMiddle);
-  }
+  const BlurredView::Corners corners =
+      BlurredView::PlaceCorners(kSide, kSide, [&](double x, double y) { return pattern.At(x - kMiddle, y - kMiddle); });
   BlurredView view(image, corners, kUsualBlur);
   if (!view.Fit(rings, variances, Light) || view.Noise() > kMostNoiseAtFirst) return false;
   for (int round = 0; round < kRounds; ++round) {

@@ -15,7 +15,7 @@ namespace {
 using enum BlurredView::Freedom;
 
 constexpr int kMargin = ModuleChooser::kMargin;
-constexpr float kUncertain = 0.25f;  // the variance of a module that is dark or light with equal chances
+constexpr float kUncertain = BlurredView::kUncertain;
 
 // What is taken for the modules of a symbol while it is read, with paper around.
 class Assumption {
@@ -41,9 +41,9 @@ class Assumption {
     ModuleChooser(view.GetKernel(), view.MeasureDarkness(), unknown_).Choose(Dark);
 
     constexpr int kRadius = 2;
-    constexpr float kTypical = 0.125f;  // share of the modules that surely are right, if any
-    constexpr float kMostTypical = 3;
-    constexpr float kAlwaysGood = 0.0004f;
+    constexpr float kTypical = 0.125f;      // share of the modules that surely are right, if any
+    constexpr float kMostTypical = 3;       // times the error of the worst of these
+    constexpr float kAlwaysGood = 0.0004f;  // a fiftieth of the contrast, squared
     const FloatImage errors = ComputeWindowMeans(view.MeasureErrors(Dark), kRadius);
     std::vector<float> sorted;
     for (int i : unknown_) sorted.push_back(errors.Pixels[i]);

@@ -56,11 +56,7 @@ inline constexpr double kBlurPatience = 5'000;
 // Takes as long as all other looks at a symbol together: only for what surely is one, and with a SearchPatience.
 template <typename PlaceOf>
 std::optional<BlurredModules> ReadBlurredModules(const GrayImage& image, const KnownModules& known, PlaceOf place_of) {
-  BlurredView::Corners corners(known.Width + 3, known.Height + 3, kUnfilled);
-  for (int y = 0; y < corners.Height; ++y) {
-    for (int x = 0; x < corners.Width; ++x) corners.Row(y)[x] = place_of(x - 1.0, y - 1.0);
-  }
-  return ReadBlurredModulesAt(image, known, corners);
+  return ReadBlurredModulesAt(image, known, BlurredView::PlaceCorners(known.Width, known.Height, place_of));
 }
 
 }  // namespace tavix

@@ -58,7 +58,7 @@ BlurredView::BlurredView(const GrayImage& image, const Corners& corners, float r
 // put together first.
 bool BlurredView::Fit(const FloatImage& dark, const FloatImage& variances, Freedom freedom) {
   enum Change { Paper, Contrast, Across, Down, Blur, kChanges };
-  constexpr float kBlurStep = 0.08f;
+  constexpr float kBlurStep = 0.08f;  // modules
   const int terms = freedom == Freedom::Curved ? kTerms : 3;
   const int changes = freedom == Freedom::Light ? Across : kChanges;
   auto count_terms = [&](int change) { return change == Blur ? 1 : terms; };
@@ -110,7 +110,7 @@ bool BlurredView::Fit(const FloatImage& dark, const FloatImage& variances, Freed
       }
     }
   });
-  // What the certain modules say little about stays near to what it was.
+  // What the certain modules say little about stays small: slopes of the light, changes of place and blur.
   constexpr double kInertia = 0.02;
   for (int i = 0; i < count; ++i) {
     squares[i * count + i] += i < find_first(Across) ? kInertia : kInertia * contrast_[0] * contrast_[0];
@@ -123,7 +123,7 @@ bool BlurredView::Fit(const FloatImage& dark, const FloatImage& variances, Freed
   }
   if (!(contrast_[0] > 0)) return false;
   if (freedom != Freedom::Light) {
-    constexpr double kMostChange = 0.2;
+    constexpr double kMostChange = 0.2;  // all in modules
     constexpr float kLeastRadius = 0.3f, kMostRadius = 1.6f;
     for (int i = 0; i < terms; ++i) {
       shift_across_[i] -= solution[find_first(Across) + i];

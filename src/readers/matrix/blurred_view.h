@@ -15,8 +15,20 @@ class BlurredView {
  public:
   static constexpr int kMargin = ModuleChooser::kMargin;
 
+  // The variance of a module that is dark or light with equal chances.
+  static constexpr float kUncertain = 0.25f;
+
   // The places of the corners of the modules: those of the symbol, and of one module more around it.
   using Corners = Raster<Vector2>;
+  // `place_of(x, y)` tells where a place of the symbol lies, in modules from its top left corner.
+  template <typename PlaceOf>
+  static Corners PlaceCorners(int columns, int rows, PlaceOf place_of) {
+    Corners corners(columns + 3, rows + 3, kUnfilled);
+    for (int y = 0; y < corners.Height; ++y) {
+      for (int x = 0; x < corners.Width; ++x) corners.Row(y)[x] = place_of(x - 1.0, y - 1.0);
+    }
+    return corners;
+  }
 
   // Keeps references. `corners` tells about where the symbol lies, and `radius` is that of the blur, in modules.
   BlurredView(const GrayImage& image, const Corners& corners, float radius);
@@ -61,7 +73,7 @@ class BlurredView {
   Terms shift_across_{};
   Terms shift_down_{};
   float radius_;
-  float noise_ = 0.05f;
+  float noise_ = 0.05f;  // a first guess
   DarknessSamples grays_;
 };
 

@@ -54,7 +54,7 @@ Vector2 FindLargest(double first_step, double last_step, double reach, Measure m
         const Vector2 other = place + way;
         if (std::max(std::abs(other.X), std::abs(other.Y)) > reach) continue;
         const double value = measure(other);
-        if (value <= largest) continue;
+        if (!(value > largest)) continue;  // also when it is no number
         largest = value;
         place = other;
         has_moved = true;

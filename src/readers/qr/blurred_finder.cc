@@ -32,10 +32,9 @@ bool IsBlurred(const GrayImage& image, const FinderPattern& finder) {
 std::optional<FinderPattern> MeasureBlurredFinder(const GrayImage& image, const FinderPattern& guess) {
   if (!IsBlurred(image, guess)) return std::nullopt;
   constexpr int kModules = 7;
-  constexpr int kMargin = ModuleChooser::kMargin;
+  constexpr int kMargin = BlurredView::kMargin;
   constexpr int kRounds = 5;
-  constexpr float kRadius = 1.1f;
-  constexpr float kUncertain = 0.25f;
+  constexpr float kUsualBlur = 1.1f;  // modules
   constexpr float kMostNoise = 0.1f;  // texture leaves more
 
   // The pattern and the light modules around it; what lies farther away is unknown.
@@ -46,21 +45,19 @@ std::optional<FinderPattern> MeasureBlurredFinder(const GrayImage& image, const 
     for (int x = 0; x < dark.Width; ++x) {
       const int ring = std::max(std::abs(x - middle), std::abs(y - middle));
       dark.Row(y)[x] = ring <= 1 || ring == 3 ? 1.0f : ring <= 4 ? 0.0f : 0.5f;
-      variances.Row(y)[x] = ring <= 4 ? 0 : kUncertain;
+      variances.Row(y)[x] = ring <= 4 ? 0 : BlurredView::kUncertain;
     }
   }
-  BlurredView::Corners corners(kModules + 3, kModules + 3, kUnfilled);
-  for (int y = 0; y < corners.Height; ++y) {
-    for (int x = 0; x < corners.Width; ++x) corners.Row(y)[x] = guess.At(x - 4.5, y - 4.5);
-  }
 
-  BlurredView view(image, corners, kRadius);
+  constexpr double kCenter = kModules / 2.0;
+  const BlurredView::Corners corners = BlurredView::PlaceCorners(
+      kModules, kModules, [&](double x, double y) { return guess.At(x - kCenter, y - kCenter); });
+  BlurredView view(image, corners, kUsualBlur);
   if (!view.Fit(dark, variances, BlurredView::Freedom::Light)) return std::nullopt;
   for (int round = 0; round < kRounds; ++round) {
     if (!view.Fit(dark, variances, BlurredView::Freedom::Even)) return std::nullopt;
   }
   if (view.Noise() > kMostNoise) return std::nullopt;
-  constexpr double kCenter = kModules / 2.0;
   return FinderPattern{view.At(kCenter, kCenter), view.At(kCenter + 0.5, kCenter) - view.At(kCenter - 0.5, kCenter),
                        view.At(kCenter, kCenter + 0.5) - view.At(kCenter, kCenter - 0.5)};
 }
