@@ -74,8 +74,6 @@ class Blur {
   FloatImage blurred_;
 };
 
-}  // namespace
-
 // Looks for grays that give the seen ones when they are blurred: what is missing is added again and again. That the
 // modules are as dark or light as ink and paper around them, and never more, settles what blur has made uncertain.
 FloatImage RemoveBlur(const FloatImage& grays) {
@@ -94,12 +92,16 @@ FloatImage RemoveBlur(const FloatImage& grays) {
   return sharp;
 }
 
+// A shadow leaves a share of the light, so on a logarithmic scale it takes as much from ink as from paper, and the
+// paper in it no longer looks like ink beside it.
 FloatImage WeakenShadows(const FloatImage& grays) {
   constexpr float kNoise = 8;  // gray levels: differences below that should not grow
   FloatImage logarithms = grays.Clone();
   for (float& gray : logarithms.Pixels) gray = std::log(gray + kNoise);
   return logarithms;
 }
+
+}  // namespace
 
 ModuleMatrix SeparateModules(const FloatImage& grays) {
   const FloatImage means = ComputeWindowMeans(grays, kRadius);

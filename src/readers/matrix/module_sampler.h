@@ -22,17 +22,11 @@ FloatImage SampleModules(const GrayImage& image, int columns, int rows, PlaceOf 
   return grays;
 }
 
-// Undoes blur that is narrower than a module. Where it is wider, ReadBlurredModules helps.
-FloatImage RemoveBlur(const FloatImage& grays);
-
-// Weakens the edges of shadows. A shadow leaves a share of the light, so on a logarithmic scale it takes as much from
-// ink as from paper, and the paper in it no longer looks like ink beside it.
-FloatImage WeakenShadows(const FloatImage& grays);
-
 // Tells dark modules from light ones by the grays around each.
 ModuleMatrix SeparateModules(const FloatImage& grays);
 
 // What is taken out of the grays of a symbol before its modules are told apart, one after another until it can be read.
+// Blur is one that is narrower than a module; where it is wider, ReadBlurredModules helps.
 enum class ModuleFlaw { None, Shadow, Blur };
 inline constexpr ModuleFlaw kModuleFlaws[] = {ModuleFlaw::None, ModuleFlaw::Shadow, ModuleFlaw::Blur};
 ModuleMatrix SeparateModules(const FloatImage& grays, ModuleFlaw flaw);
