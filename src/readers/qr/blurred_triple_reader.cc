@@ -15,12 +15,13 @@ namespace {
 
 // In modules.
 double MeasureSide(const FinderTriple& triple) {
+  constexpr double kFinderSide = 7;  // half of a pattern lies beyond its center on either side
   const Vector2 from = triple.TopLeft.Center;
   const double across =
       Length(triple.TopRight.Center - from) / std::sqrt(Length(triple.TopLeft.Across) * Length(triple.TopRight.Across));
   const double down =
       Length(triple.BottomLeft.Center - from) / std::sqrt(Length(triple.TopLeft.Down) * Length(triple.BottomLeft.Down));
-  return (across + down) / 2 + 7;
+  return (across + down) / 2 + kFinderSide;
 }
 
 KnownModules GetKnownModules(int version) {
@@ -52,7 +53,7 @@ TripleReading ReadBlurredTriple(const ImagePyramid& levels, FinderTriple triple,
     if (exact) *finder = *exact;
   }
 
-  constexpr double kMostDeviation = 0.1;
+  constexpr double kMostDeviation = 0.1;  // of the side
   TripleReading reading{TripleOutcome::Failed};
   const double measured = MeasureSide(triple);
   const int nearest = static_cast<int>(std::lround((measured - QrSide(0)) / 4));
