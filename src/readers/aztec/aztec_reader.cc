@@ -73,14 +73,15 @@ class BlurredReader {
   explicit BlurredReader(ScanContext& context) : context_(context), known_(context), negatives_(context.Levels()) {}
 
   // `pattern` is a bull's-eye in pixels of a level.
-  void ReadAround(FinderPattern pattern, bool is_light_on_dark, int level) {
+  void ReadAround(const FinderPattern& pattern, bool is_light_on_dark, int level) {
     constexpr int kRingModules = 81;
     if (patience_.IsLost() || context_.IsTimeUp() || known_.Cover((1 << level) * pattern.Center)) return;
     patience_.Spend(kRingModules);
     std::optional<AztecSymbol> symbol;
     Attempt([&] {
       const GrayImage& image = is_light_on_dark ? negatives_.Get(level) : context_.Levels().Get(level);
-      if (SnapToBlurredRings(image, pattern)) symbol = ReadBlurredSymbol(image, pattern, patience_);
+      const std::optional<FinderPattern> bulls_eye = MeasureBlurredBullsEye(image, pattern);
+      if (bulls_eye) symbol = ReadBlurredSymbol(image, *bulls_eye, patience_);
     });
     if (!symbol) return;
     patience_.Renew();

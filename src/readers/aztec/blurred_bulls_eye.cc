@@ -9,7 +9,7 @@
 #include <span>
 
 #include "imaging/gray_sampler.h"
-#include "readers/matrix/blurred_view.h"
+#include "readers/matrix/blurred_rings.h"
 #include "symbology/aztec_tables.h"
 
 namespace tavix {
@@ -161,42 +161,14 @@ std::vector<BlurredBullsEye> FindBlurredBullsEyes(const GrayImage& image, const 
   return found;
 }
 
-bool SnapToBlurredRings(const GrayImage& image, FinderPattern& pattern) {
-  using enum BlurredView::Freedom;
-  constexpr int kRadius = 4;  // of the rings that all symbols have
-  constexpr int kSide = 2 * kRadius + 1;
-  constexpr double kMiddle = kSide / 2.0;
-  constexpr int kMargin = BlurredView::kMargin;
-  constexpr float kUsualBlur = 1.1f;         // modules
-  constexpr float kMostNoiseAtFirst = 0.1f;  // before the pattern lies exactly on its rings
+std::optional<FinderPattern> MeasureBlurredBullsEye(const GrayImage& image, const FinderPattern& guess) {
   constexpr float kMostNoise = 0.05f;
-  constexpr int kRounds = 3;
-
-  // The rings of compact symbols are in all. Modules further out may be anything, and what they reach with their blur
-  // counts next to nothing.
-  constexpr float kUnknown = 25;
-  FloatImage rings(kSide + 2 * kMargin, kSide + 2 * kMargin);
-  FloatImage variances(rings.Width, rings.Height, kUnknown);
-  for (int y = 0; y < rings.Height; ++y) {
-    for (int x = 0; x < rings.Width; ++x) {
-      const std::optional<bool> is_dark = IsAztecPatternDark({x - rings.Width / 2, y - rings.Height / 2}, true);
-      if (!is_dark) continue;
-      rings.Row(y)[x] = *is_dark ? 1.0f : 0.0f;
-      variances.Row(y)[x] = 0;
-    }
-  }
-  const BlurredView::Corners corners =
-      BlurredView::PlaceCorners(kSide, kSide, [&](double x, double y) { return pattern.At(x - kMiddle, y - kMiddle); });
-  BlurredView view(image, corners, kUsualBlur);
-  if (!view.Fit(rings, variances, Light) || view.Noise() > kMostNoiseAtFirst) return false;
-  for (int round = 0; round < kRounds; ++round) {
-    if (!view.Fit(rings, variances, Even)) return false;
-  }
-  if (view.Noise() > kMostNoise) return false;
-  pattern.Center = view.At(kMiddle, kMiddle);
-  pattern.Across = 1.0 / kRadius * (view.At(kMiddle + kRadius, kMiddle) - pattern.Center);
-  pattern.Down = 1.0 / kRadius * (view.At(kMiddle, kMiddle + kRadius) - pattern.Center);
-  return true;
+  constexpr int kRadius = 4;  // of the rings of compact symbols, which all others have, too
+  constexpr int kSide = 2 * kRadius + 1;
+  const KnownModules rings = GatherKnownModules(kSide, kSide, [](int x, int y) {
+    return IsAztecPatternDark({x - kRadius, y - kRadius}, true);
+  });
+  return MeasureBlurredRings(image, guess, rings, kMostNoise);
 }
 
 }  // namespace tavix

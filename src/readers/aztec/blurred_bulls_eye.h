@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "imaging/dark_pixels.h"
@@ -18,8 +19,7 @@ struct BlurredBullsEye {
 // Those with modules of about 2.5 to 6 pixels. `dark` shows the same picture.
 std::vector<BlurredBullsEye> FindBlurredBullsEyes(const GrayImage& image, const DarkPixels& dark);
 
-// Moves the pattern of a dark one on light ground to where the rings, blurred as they are, explain the picture best.
-// False when they don't explain it.
-bool SnapToBlurredRings(const GrayImage& image, FinderPattern& pattern);
+// Measures a dark one on light ground exactly. Nothing when its rings, blurred as they are, don't explain the picture.
+std::optional<FinderPattern> MeasureBlurredBullsEye(const GrayImage& image, const FinderPattern& guess);
 
 }  // namespace tavix

@@ -15,7 +15,7 @@ namespace {
 using enum BlurredView::Freedom;
 
 constexpr int kMargin = ModuleChooser::kMargin;
-constexpr float kUncertain = BlurredView::kUncertain;
+constexpr float kUncertain = 0.25f;  // the variance of a module that is dark or light with equal chances
 
 // What is taken for the modules of a symbol while it is read, with paper around.
 class Assumption {

@@ -15,9 +15,6 @@ class BlurredView {
  public:
   static constexpr int kMargin = ModuleChooser::kMargin;
 
-  // The variance of a module that is dark or light with equal chances.
-  static constexpr float kUncertain = 0.25f;
-
   // The places of the corners of the modules: those of the symbol, and of one module more around it.
   using Corners = Raster<Vector2>;
   // `place_of(x, y)` tells where a place of the symbol lies, in modules from its top left corner.
