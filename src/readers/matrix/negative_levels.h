@@ -1,28 +1,31 @@
 #pragma once
 
-#include <map>
-
 #include "imaging/gray_image_ops.h"
 #include "imaging/image_pyramid.h"
 
 namespace tavix {
 
-// The negatives of a picture and its smaller copies, for what is read as dark on light paper. Each takes as much memory
-// as the copy itself, so it is made when first asked for, once.
+// The negatives of a picture and its smaller copies, for what is read as dark on light paper, one at a time: of a giant
+// picture there is room for no more.
 class NegativeLevels {
  public:
   // Keeps a reference.
   explicit NegativeLevels(const ImagePyramid& levels) : levels_(levels) {}
 
+  // Valid until another level is asked for.
   const GrayImage& Get(int level) {
-    GrayImage& negative = negatives_[level];
-    if (negative.IsEmpty()) negative = GrayImageOps::Invert(levels_.Get(level));
-    return negative;
+    if (level != level_) {
+      negative_ = {};
+      negative_ = GrayImageOps::Invert(levels_.Get(level));
+      level_ = level;
+    }
+    return negative_;
   }
 
  private:
   const ImagePyramid& levels_;
-  std::map<int, GrayImage> negatives_;  // entries of a map stay where they are
+  GrayImage negative_;
+  int level_ = -1;  // of the negative; none at first
 };
 
 }  // namespace tavix
