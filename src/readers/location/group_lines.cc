@@ -98,7 +98,7 @@ void ReadGroups(GrayImage crop, const Placement& placement, SymbolLines& symbols
     return StraightBars(MoveBox(candidate.Box, placement), MoveSlant(candidate.Slant, placement), picture)
         .AreRowsAlike();
   };
-  // The other method takes many times as long and finds no more in a large picture.
+  // Takes many times as long as the other method, and finds no more in a large picture.
   const bool compares_scales = !sharpened && !IsLargePicture(picture);
   const GrayImage binary =
       compares_scales ? ScaleSpaceDetector::Detect(source) : ImageBinarizer::BinarizeLocalRange(source, 5, sample_step);

@@ -37,7 +37,7 @@ class SymbolLines {
 
   // Whether a symbol was read without doubt around a point.
   bool IsRead(Point point) const { return read_symbols_.Cover(point); }
-  // Whether a row of a stacked symbol was, or one of many equal rows.
+  // Whether a row of a stacked symbol was.
   bool IsRowRead(Point point) const { return read_rows_.Cover(point); }
   // Whether symbols were read wherever there may be one in a box around bars at an angle.
   bool IsRead(const Quadrilateral& box, double angle) const { return read_symbols_.Fill(box, angle); }

@@ -9,7 +9,7 @@
 namespace tavix {
 namespace {
 
-TEST(RegionOutlineTest, CornersReachAsFarAsTheRegionInEveryDirection) {
+TEST(ComponentOutline, CornersReachAsFarAsTheComponentInEveryDirection) {
   std::minstd_rand random(1);
   for (int size : {1, 2, 7, 40}) {
     GrayImage image(size, size, 0);
