@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstddef>
+#include <span>
 #include <vector>
 
 namespace tavix {
@@ -39,6 +40,22 @@ inline std::vector<float> FindPaper(const std::vector<float>& grays, size_t reac
   for (size_t i = 0; i < grays.size(); ++i) paper[i] = std::min(paper[i], paper[i + reach]);
   paper.resize(grays.size());
   return paper;
+}
+
+// Calls visit(place, is_light) for each place where gray values are lightest or darkest before they change by more than
+// `least`.
+template <typename Visit>
+void VisitTurns(std::span<const float> grays, float least, Visit visit) {
+  bool is_light = true;
+  size_t turn = 0;
+  for (size_t x = 0; x < grays.size(); ++x) {
+    const float change = is_light ? grays[turn] - grays[x] : grays[x] - grays[turn];
+    if (change > least) {
+      visit(turn, is_light);
+      is_light = !is_light;
+    }
+    if (change > least || change <= 0) turn = x;
+  }
 }
 
 }  // namespace tavix
