@@ -75,7 +75,7 @@ bool AddBandLines(const Rectangle& region, const GrayImage& part, const Placemen
     AddEdgeLines(EdgeReader(band, part, kMargin).Read(), band.Angle, part, placement, seen, symbols, lines);
   }
   // Most of what bands cross is no barcode.
-  std::erase_if(lines, [](const PatternScanLine& line) { return line.GetResults().empty(); });
+  DropUnread(lines);
   return shows_fine_bars && symbols.CountRead() == known;
 }
 

@@ -21,7 +21,7 @@ void AddLowLines(SymbolLines& symbols, SymbolLines::Lines& lines) {
     PatternSeenSet seen;
     AddEdgeLines(EdgeReader(box, picture, kMargin).Read(), box.Angle, picture, kWholePicture, seen, symbols, lines);
   }
-  std::erase_if(lines, [](const PatternScanLine& line) { return line.GetResults().empty(); });
+  DropUnread(lines);
 }
 
 }  // namespace tavix

@@ -83,7 +83,7 @@ void AddProfileLines(const OrientedBox& box, const BarSlant& slant, const GrayIm
   if (IsBesideShadow(bars)) AddLinesOverShadows(box, picture, symbols, more);
   if (symbols.CountRead() == known && slant.IsClear()) AddStraightLines(bars, runs_up, symbols, more);
   // The others would only be read as damaged ones, and most of them were before.
-  std::erase_if(more, [](const PatternScanLine& line) { return line.GetResults().empty(); });
+  DropUnread(more);
   std::move(more.begin(), more.end(), std::back_inserter(lines));
   if (symbols.CountRead() == known) AddBentLines(bars, runs_up, symbols, lines);
   if (symbols.CountRead() > known) return;

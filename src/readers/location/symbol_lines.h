@@ -86,4 +86,9 @@ class SymbolLines {
   ReadSymbols read_rows_;     // of stacked symbols
 };
 
+// Leaves only lines in which something was read.
+inline void DropUnread(SymbolLines::Lines& lines) {
+  std::erase_if(lines, [](const PatternScanLine& line) { return line.GetResults().empty(); });
+}
+
 }  // namespace tavix
