@@ -17,12 +17,6 @@ bool HasWideSpace(const BarPattern& pattern) {
 
 BarPattern Reverse(const BarPattern& pattern) { return {pattern.rbegin(), pattern.rend()}; }
 
-BarPattern DropFirstBar(const BarPattern& pattern) {
-  BarPattern rest(pattern.begin() + 2, pattern.end());
-  rest.front() = 0;
-  return rest;
-}
-
 BarPattern AddQuietZone(const BarPattern& pattern, int width) {
   BarPattern wider = pattern;
   wider.front() += width;

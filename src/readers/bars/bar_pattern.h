@@ -36,8 +36,6 @@ inline bool HasBars(const BarPattern& pattern) { return pattern.size() >= 5 + 2;
 bool HasWideSpace(const BarPattern& pattern);
 
 BarPattern Reverse(const BarPattern& pattern);
-// Begins with the second bar. For bars that touch something dark at the edge of a picture.
-BarPattern DropFirstBar(const BarPattern& pattern);
 // With more light on either side.
 BarPattern AddQuietZone(const BarPattern& pattern, int width);
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <numeric>
 
 #include "imaging/gray_image_ops.h"
 #include "imaging/strip_sampler.h"
@@ -113,6 +114,26 @@ std::vector<BarStrip> SampleStrips(const GrayImage& image, const Rectangle& area
                                                  : Rectangle{area.X + side, area.Y + start, kThickness, length}});
   }
   return strips;
+}
+
+BarStrip DropFirstBar(const BarStrip& strip, ScanDirection direction) {
+  const BarPattern& pattern = strip.Pattern;
+  BarStrip rest{{pattern.begin() + 2, pattern.end()}, strip.Area};
+  rest.Pattern.front() = 0;
+  // An enlarged strip has twice as wide elements.
+  const int64_t all = std::accumulate(pattern.begin() + 1, pattern.end() - 1, int64_t{0});
+  const int64_t dropped = int64_t{pattern[1]} + pattern[2];
+  auto cut = [&](int& start, int& length) {
+    const int way = static_cast<int>((length * dropped + all / 2) / all);
+    start += way;
+    length -= way;
+  };
+  if (direction == ScanDirection::Rows) {
+    cut(rest.Area.X, rest.Area.Width);
+  } else {
+    cut(rest.Area.Y, rest.Area.Height);
+  }
+  return rest;
 }
 
 bool HasFineBars(const GrayImage& image, ScanDirection direction) {

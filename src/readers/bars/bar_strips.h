@@ -30,6 +30,9 @@ struct StripStyle {
 std::vector<BarStrip> SampleStrips(const GrayImage& image, const Rectangle& area, ScanDirection direction,
                                    const StripStyle& style);
 
+// The same strip from its second bar on. For bars that touch something dark at the edge of a picture.
+BarStrip DropFirstBar(const BarStrip& strip, ScanDirection direction);
+
 // Whether bars are so fine that an enlarged image is easier to read: lines across them show many runs of one pixel.
 bool HasFineBars(const GrayImage& image, ScanDirection direction);
 

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include "imaging/gray_image_ops.h"
+
 namespace tavix {
 namespace {
 
@@ -31,6 +33,22 @@ TEST(BarStrips, SpreadsStripsAcrossTheBars) {
       EXPECT_EQ(strip.Area.Width, 27);
     }
     EXPECT_EQ(rows, c.rows);
+  }
+}
+
+TEST(BarStrips, BeginAtTheSecondBarWithoutTheFirst) {
+  const GrayImage upright = MakeBars(50, 50);
+  const GrayImage level = GrayImageOps::Rotate90(upright);
+  for (bool enlarge : {false, true}) {
+    const StripStyle style{8, OtsuFilter, false, enlarge};
+    const BarStrip row = SampleStrips(upright, {0, 0, 50, 50}, ScanDirection::Rows, style).at(0);
+    const Rectangle right = DropFirstBar(row, ScanDirection::Rows).Area;
+    EXPECT_EQ(right.X, row.Area.X + 5);
+    EXPECT_EQ(right.Right(), row.Area.Right());
+    const BarStrip column = SampleStrips(level, {0, 0, 50, 50}, ScanDirection::Columns, style).at(0);
+    const Rectangle lower = DropFirstBar(column, ScanDirection::Columns).Area;
+    EXPECT_EQ(lower.Y, column.Area.Y + 5);
+    EXPECT_EQ(lower.Bottom(), column.Area.Bottom());
   }
 }
 

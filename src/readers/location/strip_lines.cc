@@ -77,10 +77,10 @@ void AddStripLines(const GrayImage& part, const Placement& placement, ScanDirect
     }
     StripArea area{bounds, placement, direction, quiet_zone, {}};
     auto read = [&](const BarStrip& strip) { AddStrip(strip, area, symbols, lines); };
-    for (BarStrip& strip : SampleStrips(part, bounds, direction, {8, OtsuFilter, false, has_fine_bars})) {
+    for (const BarStrip& strip : SampleStrips(part, bounds, direction, {8, OtsuFilter, false, has_fine_bars})) {
       read(strip);
-      strip.Pattern = DropFirstBar(strip.Pattern);
-      if (HasBars(strip.Pattern)) read(strip);
+      const BarStrip rest = DropFirstBar(strip, direction);
+      if (HasBars(rest.Pattern)) read(rest);
     }
     for (const auto& style : {StripStyle{12, LocalContrastFilter}, {8, OtsuFilter, true}}) {
       for (const BarStrip& strip : SampleStrips(part, bounds, direction, style)) read(strip);
