@@ -133,13 +133,12 @@ std::optional<FinderPattern> LookAtRings(const GrayImage& image, const Blob& blo
 
 }  // namespace
 
-std::vector<BlurredBullsEye> FindBlurredBullsEyes(const GrayImage& image, const DarkPixels& dark) {
+std::vector<BlurredBullsEye> FindBlurredBullsEyes(const GrayImage& image, const DarkPixels& dark, size_t most) {
   constexpr int kLeastBlob = 7, kMostBlob = 18;  // pixels
   constexpr int kRowStep = 4;                    // several rows cross each blob
-  constexpr size_t kMost = 100;                  // more are a wallpaper
   std::vector<BlurredBullsEye> found;
   std::vector<int32_t> edge_places;
-  for (int y = 0; y < dark.Height() && found.size() < kMost; y += kRowStep) {
+  for (int y = 0; y < dark.Height() && found.size() < most; y += kRowStep) {
     const std::span<const int32_t> edges = dark.FindEdges(y, edge_places);
     for (size_t i = 2; i + 3 < edges.size(); ++i) {
       auto run = [&](size_t first) { return edges[first + 1] - edges[first]; };

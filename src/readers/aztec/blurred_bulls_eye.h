@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <optional>
 #include <vector>
 
@@ -16,8 +17,9 @@ struct BlurredBullsEye {
   bool IsLightOnDark;
 };
 
-// Those with modules of about 2.5 to 6 pixels. `dark` shows the same picture.
-std::vector<BlurredBullsEye> FindBlurredBullsEyes(const GrayImage& image, const DarkPixels& dark);
+// Those with modules of about 2.5 to 6 pixels, from top to bottom until there are `most`. `dark` shows the same
+// picture.
+std::vector<BlurredBullsEye> FindBlurredBullsEyes(const GrayImage& image, const DarkPixels& dark, size_t most);
 
 // Measures a dark one on light ground exactly. Nothing when its rings, blurred as they are, don't explain the picture.
 std::optional<FinderPattern> MeasureBlurredBullsEye(const GrayImage& image, const FinderPattern& guess);
