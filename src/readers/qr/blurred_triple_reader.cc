@@ -48,7 +48,9 @@ TripleReading ReadBlurredTriple(const ImagePyramid& levels, FinderTriple triple,
     if (!IsBlurred(image, finder)) return {TripleOutcome::NoSymbol};
   }
   // The far corner follows from the directions of the patterns, which have to be exact.
+  constexpr int kFinderModules = 81;  // with the light ones around
   for (FinderPattern* finder : {&triple.TopLeft, &triple.TopRight, &triple.BottomLeft}) {
+    patience.Spend(kFinderModules);
     const std::optional<FinderPattern> exact = MeasureBlurredFinder(image, *finder);
     if (exact) *finder = *exact;
   }

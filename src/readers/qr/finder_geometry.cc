@@ -170,24 +170,34 @@ int CountWrongModules(const GrayImage& image, const FinderPattern& finder) {
   return std::min(wrong + std::max(left, right) + std::max(above, below), 2 * wrong + 2);
 }
 
-std::optional<FinderPattern> SnapToFinder(const GrayImage& image, std::optional<FinderPattern> finder) {
+std::optional<FinderPattern> SnapToFinder(const GrayImage& image, std::optional<FinderPattern> finder,
+                                          SearchPatience& blur_patience) {
   constexpr int kMostWrongAtFirst = 24;
   constexpr int kMostWrong = 8;
   if (!finder || CountWrongModules(image, *finder) > kMostWrongAtFirst) return std::nullopt;
   FinderPattern exact = *finder;
   if (SnapToRings(image, exact, kRings) && CountWrongModules(image, exact) <= kMostWrong) return exact;
-  return MeasureBlurredFinder(image, *finder);
+  if (!IsBlurred(image, *finder) || blur_patience.IsLost()) return std::nullopt;
+  std::optional<FinderPattern> blurred = MeasureBlurredFinder(image, *finder);
+  if (blurred) {
+    blur_patience.Renew();
+  } else {
+    blur_patience.Spend(1);
+  }
+  return blurred;
 }
 
 }  // namespace
 
-std::optional<FinderPattern> MeasureFinder(const GrayImage& image, Vector2 center, std::span<const Vector2> outline) {
-  return SnapToFinder(image, FitFinderPattern(center, outline));
+std::optional<FinderPattern> MeasureFinder(const GrayImage& image, Vector2 center, std::span<const Vector2> outline,
+                                           SearchPatience& blur_patience) {
+  return SnapToFinder(image, FitFinderPattern(center, outline), blur_patience);
 }
 
-std::optional<FinderPattern> MeasureFaintFinder(const GrayImage& image, Vector2 center, double longest_module) {
+std::optional<FinderPattern> MeasureFaintFinder(const GrayImage& image, Vector2 center, double longest_module,
+                                                SearchPatience& blur_patience) {
   const std::optional<Outline> outline = FindOutline(image, center, longest_module);
-  return outline ? SnapToFinder(image, FitFinderPattern(center, *outline)) : std::nullopt;
+  return outline ? SnapToFinder(image, FitFinderPattern(center, *outline), blur_patience) : std::nullopt;
 }
 
 std::optional<FinderPattern> FindDamagedFinder(const GrayImage& image, const FinderPattern& expected, double reach) {

@@ -285,6 +285,26 @@ TEST(QrReader, SymbolsOutOfFocusAreRead) {
   }
 }
 
+// The net looks like thousands of blurred finder patterns, which are measured until patience ends.
+TEST(QrReader, ASymbolOutOfFocusIsReadBelowANet) {
+  constexpr int kSide = 200;
+  constexpr int kMesh = 4;
+  DrawnSymbol net{kSide, kSide, std::vector<uint8_t>(kSide * kSide)};
+  for (int i = 0; i < kSide * kSide; ++i) net.Modules[i] = i % kSide % kMesh == 0 || i / kSide % kMesh == 0;
+  Photograph picture = TakePhotograph(net, {.ModuleSize = 2.25, .Angle = 11, .Defocus = 1.8});
+  const Photograph symbol = TakePhotograph(DrawQr(), {.ModuleSize = 4, .Defocus = 1});
+  ASSERT_LE(symbol.Width, picture.Width);
+  for (int y = 0; y < symbol.Height; ++y) {
+    const auto row = symbol.Grays.begin() + y * symbol.Width;
+    picture.Grays.insert(picture.Grays.end(), row, row + symbol.Width);
+    picture.Grays.resize(picture.Grays.size() + picture.Width - symbol.Width, 255);
+  }
+  picture.Height += symbol.Height;
+  const std::vector<ScanResult> results = Read(picture, QR);
+  ASSERT_EQ(results.size(), 1u);
+  EXPECT_EQ(results[0].Text, u"QR");
+}
+
 struct MicroCase {
   int Side;
   int FormatWord;
