@@ -22,6 +22,12 @@ struct DrawnSymbol {
   void Fill(int left, int top, int side, uint8_t dark) {
     for (int y = top; y < top + side; ++y) std::fill_n(&At(left, y), side, dark);
   }
+  // Paints the finder pattern of QR Codes, 7 modules wide.
+  void DrawFinder(int left, int top) {
+    Fill(left, top, 7, 1);
+    Fill(left + 1, top + 1, 5, 0);
+    Fill(left + 2, top + 2, 3, 1);
+  }
 };
 
 struct View {

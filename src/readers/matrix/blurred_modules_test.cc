@@ -21,9 +21,7 @@ DrawnSymbol DrawSymbol() {
   std::mt19937 random(1);
   for (uint8_t& module : symbol.Modules) module = random() % 2;
   symbol.Fill(0, 0, 8, 0);
-  symbol.Fill(0, 0, 7, 1);
-  symbol.Fill(1, 1, 5, 0);
-  symbol.Fill(2, 2, 3, 1);
+  symbol.DrawFinder(0, 0);
   return symbol;
 }
 

@@ -30,7 +30,6 @@ bool IsBlurred(const GrayImage& image, const FinderPattern& finder) {
 }
 
 std::optional<FinderPattern> MeasureBlurredFinder(const GrayImage& image, const FinderPattern& guess) {
-  if (!IsBlurred(image, guess)) return std::nullopt;
   constexpr float kMostNoise = 0.1f;  // texture leaves more
   constexpr int kRadius = 4;          // of the pattern and the light modules around it
   constexpr int kSide = 2 * kRadius + 1;

@@ -10,8 +10,8 @@ namespace tavix {
 // Whether blur mixes the light ring of a finder pattern with the dark ones beside it.
 bool IsBlurred(const GrayImage& image, const FinderPattern& finder);
 
-// Measures a finder pattern whose rings have no edges any more, as blur has mixed them. `guess` may be wrong by a
-// module. Nothing when the pattern is not to be seen there, or sharper than that.
+// Measures a finder pattern that is blurred, so that its rings have no edges any more. `guess` may be wrong by a module.
+// Nothing when the pattern is not to be seen there.
 std::optional<FinderPattern> MeasureBlurredFinder(const GrayImage& image, const FinderPattern& guess);
 
 }  // namespace tavix

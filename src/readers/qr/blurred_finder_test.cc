@@ -18,9 +18,7 @@ DrawnSymbol DrawFinder() {
   std::mt19937 random(1);
   for (uint8_t& module : symbol.Modules) module = random() % 2;
   symbol.Fill(0, 0, 13, 0);
-  symbol.Fill(5, 5, 7, 1);
-  symbol.Fill(6, 6, 5, 0);
-  symbol.Fill(7, 7, 3, 1);
+  symbol.DrawFinder(5, 5);
   return symbol;
 }
 

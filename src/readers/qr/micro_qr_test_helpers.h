@@ -12,9 +12,7 @@ namespace tavix {
 // format word has 15 bits.
 inline DrawnSymbol DrawMicroQr(int side, int format_word, const std::string& bits) {
   DrawnSymbol symbol{side, side, std::vector<uint8_t>(side * side)};
-  symbol.Fill(0, 0, 7, 1);
-  symbol.Fill(1, 1, 5, 0);
-  symbol.Fill(2, 2, 3, 1);
+  symbol.DrawFinder(0, 0);
   for (int i = 8; i < side; i += 2) symbol.At(i, 0) = symbol.At(0, i) = 1;
   for (int i = 0; i < 15; ++i) {
     const bool is_dark = format_word >> (14 - i) & 1;
