@@ -109,6 +109,7 @@ void PlayTransfer(BitmapTransfer transfer, EmfRecordReader& reader, DrawingDevic
 
 void PlayAlphaBlend(const BitmapTransfer& transfer, EmfRecordReader& reader, DrawingDeviceContext& device) {
   constexpr uint32_t kPixelsHaveAlpha = 1;
+  if (transfer.RowsSize == 0) return;
   PlaybackContext& context = device.State().Context();
   uint32_t opacity = transfer.Operation >> 16 & 0xFF;
   bool has_alpha = transfer.Operation >> 24 == kPixelsHaveAlpha;

@@ -9,7 +9,7 @@ namespace tavix {
 
 // What the data codewords of a symbol say.
 struct Pdf417Text {
-  std::u16string Text;          // bytes without a declared character set are one character each
+  std::u16string Text;
   std::vector<int32_t> Values;  // the text as it stands in the symbol: bytes in whatever character set
 
   // Where the symbol belongs in a series of symbols, -1 where it does not say.

@@ -9,7 +9,6 @@
 namespace tavix {
 
 struct QrText {
-  // Bytes whose character set the symbol does not name stay one character each.
   std::u16string Text;
   // Of a text that is spread over several symbols; 0 when it is not.
   int32_t SymbolCount = 0;
