@@ -14,18 +14,27 @@ namespace {
 
 using ::testing::ElementsAre;
 
-std::string DrawDataMatrix(const std::string& text, int rows, int columns) {
+TavixHandle MakeSettings(const std::string& text) {
   const TavixHandle settings = BarcodeSettings_CreateBarcodeSettings(NoError());
   BarcodeSettings_set_Type(settings, BarCodeType_DataMatrix, NoError());
   BarcodeSettings_set_Data(settings, text.c_str(), NoError());
   BarcodeSettings_set_Data2D(settings, text.c_str(), NoError());
-  BarcodeSettings_set_RowCount(settings, rows, NoError());
-  BarcodeSettings_set_ColumnCount(settings, columns, NoError());
+  return settings;
+}
+
+std::string TakePicture(TavixHandle settings) {
   const TavixHandle generator = BarCodeGenerator_CreateBarCodeGeneratorS(settings, NoError());
   Tavix_FreeHandle(settings);
   std::string png = TakeBytes(BarCodeGenerator_GenerateImageBytes(generator, NoError()));
   Tavix_FreeHandle(generator);
   return png;
+}
+
+std::string DrawDataMatrix(const std::string& text, int rows, int columns) {
+  const TavixHandle settings = MakeSettings(text);
+  BarcodeSettings_set_RowCount(settings, rows, NoError());
+  BarcodeSettings_set_ColumnCount(settings, columns, NoError());
+  return TakePicture(settings);
 }
 
 std::vector<std::string> Scan(const std::string& file) {
@@ -45,6 +54,17 @@ TEST(DataMatrixRoundTrip, WhatIsDrawnWithPlainSettingsIsRead) {
                         Case{"\u00E9 \u70B9 \U0001F600", 0, 0}, Case{"caff\u00E8", 0, 0}, Case{"\u00E8 caldo", 0, 0},
                         Case{"invoice 12", 8, 32}, Case{"Batch 0815", 16, 48}, Case{"Plate 4711", 52, 52}}) {
     EXPECT_THAT(Scan(DrawDataMatrix(c.text, c.rows, c.columns)), ElementsAre(c.text));
+  }
+}
+
+// They look much like the dots that show gray in pictures of black and white.
+TEST(DataMatrixRoundTrip, ModulesMayBeSinglePixels) {
+  for (const char* text : {"A", "4711", "Lot 12", "Box 0815", "Shelf 12, box 0815"}) {
+    const TavixHandle settings = MakeSettings(text);
+    BarcodeSettings_set_Unit(settings, 2, NoError());  // pixels
+    BarcodeSettings_set_X(settings, 1, NoError());
+    BarcodeSettings_set_ShowText(settings, false, NoError());
+    EXPECT_THAT(Scan(TakePicture(settings)), ElementsAre(text));
   }
 }
 
