@@ -196,6 +196,9 @@ bool ShowsInBox(const ScanContext& context, const ReaderSet& readers, const Scan
   constexpr int kLong = 30;  // three or four characters
   const bool is_long = elements >= kLong;
   if (count.All >= 2 || whole.All > 0 || (is_long && count.Exact > 0)) return true;
+  // Seen from the side, bars fill no box, and hardly a band crosses them all. Lines that follow them do.
+  constexpr int kManyLines = 10;
+  if (is_long && count.All > 0 && !result.IsMended && result.GetVoteCount() >= kManyLines) return true;
   if (count.All == 0 && !is_long) return false;
 
   const Likeness likeness = CompareBands(box, image, elements);
