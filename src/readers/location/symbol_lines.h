@@ -82,8 +82,9 @@ class SymbolLines {
   int32_t last_tag_ = 1;
   bool has_symbols_ = false;  // whether one has the tag of the region
   bool has_rows_ = false;
-  ReadSymbols read_symbols_;  // without doubt
-  ReadSymbols read_rows_;     // of stacked symbols
+  ReadSymbols read_symbols_;    // without doubt
+  ReadSymbols tagged_symbols_;  // these, and what may be parts of larger ones
+  ReadSymbols read_rows_;       // of stacked symbols
 };
 
 // Leaves only lines in which something was read.
