@@ -28,12 +28,18 @@ GuardSamples SampleAddress(const RowWalker& walker, const ChangedColumn& column,
   return samples;
 }
 
-// How much each line of the current column looks like each row address, kRowAddressCount values a line.
+// How much each line of the current column looks like each row address, kRowAddressCount values a line. Above and below
+// the guard there are none: what looks like some belongs to the next symbol.
 std::vector<float> ScoreAddresses(const RowWalker& walker) {
+  const double margin = walker.LinesPerModule();
   const auto patterns = GetGuardPatterns(Guard::SideRowAddress, walker.Blur());
   std::vector<float> scores;
   scores.reserve(patterns.size() * walker.Column().Lines());
   for (int line = 0; line < walker.Column().Lines(); ++line) {
+    if (line < walker.FirstLine() - margin || line > walker.LastLine() + margin) {
+      scores.resize(scores.size() + patterns.size());
+      continue;
+    }
     const GuardSamples samples = SampleAddress(walker, walker.Column(), line);
     for (const GuardSamples& pattern : patterns) scores.push_back(samples.Correlate(pattern));
   }
@@ -70,6 +76,8 @@ bool TurnToCodewords(RowWalker& walker, double growth, std::span<const int> clus
   constexpr double kDropStep = 0.06;
   constexpr double kModulesToNext = (kAddressModules + CodewordScores::kModules) / 2.0;
   constexpr double kLeastScore = 0.7;
+  // Where borders lie between pixels, flat row addresses may look a bit more like bent ones.
+  const std::array<double, 4> widths = {growth, growth - 0.06, growth + 0.06, 0};
   const SymbolColumn addresses = walker.Column();
   SymbolColumn best = addresses;
   double best_score = kLeastScore;
@@ -81,8 +89,8 @@ bool TurnToCodewords(RowWalker& walker, double growth, std::span<const int> clus
                                                         .ShiftGrowth = -drop_growth * kAddressModules / 2})
                                     .Apply();
     const SymbolColumn next = turned.GetNext(CodewordScores::kModules);
-    for (double width : {-0.06, 0.0, 0.06}) {
-      const ChangedColumn changed = walker.Change(next, {.Width = growth + width});
+    for (double width : std::span(widths).first(growth == 0 ? 3 : 4)) {
+      const ChangedColumn changed = walker.Change(next, {.Width = width});
       const double score = walker.MeasureRows(
           [&](double line, int row) { return walker.ScoreLine(changed, line).FindBestScore(clusters[row]); },
           best_score);

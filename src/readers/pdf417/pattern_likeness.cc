@@ -62,6 +62,7 @@ void GuardSamples::Normalise() {
   const float mean = Sum([&](int i) { return values_[i]; }) / count;
   for (int i = 0; i < count_; ++i) values_[i] -= mean;
   const float square = Sum([&](int i) { return values_[i] * values_[i]; });
+  contrast_ = std::sqrt(square / count);
   const float scale = 1 / std::sqrt(std::max(square, kLeastContrast * kLeastContrast * count));
   for (float& value : values_) value *= scale;
 }

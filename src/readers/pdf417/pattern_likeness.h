@@ -38,6 +38,8 @@ class GuardSamples {
 
   // Makes the mean 0 and the length as a vector 1, so that brightness and contrast don't matter.
   void Normalise();
+  // The standard deviation that Normalise found.
+  float Contrast() const { return contrast_; }
   // From -1 to 1, of normalised samples.
   float Correlate(const GuardSamples& other) const;
 
@@ -47,6 +49,7 @@ class GuardSamples {
   float Sum(GetValue get_value) const;
 
   int count_;
+  float contrast_ = 0;
   std::array<float, kMost> values_{};  // those behind the last sample are 0
 };
 

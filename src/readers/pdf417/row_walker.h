@@ -25,6 +25,7 @@ class RowWalker {
   double FirstLine() const { return first_line_; }
   double LastLine() const { return last_line_; }
 
+  double LinesPerModule() const { return 1 / spacing_; }
   // Half the height of the guard, in modules.
   double HalfHeight() const { return (last_line_ - first_line_) / 2 * spacing_; }
 
