@@ -43,6 +43,9 @@ inline PointF ToPointF(Point point) { return {static_cast<float>(point.X), stati
 inline Point ToPoint(PointF point) { return {ToCoordinate(point.X + 0.5f), ToCoordinate(point.Y + 0.5f)}; }
 // To the nearest integers, halves to even.
 Point RoundToEven(PointF point);
+inline PointF GetMiddle(Point a, Point b) {
+  return {static_cast<float>((1.0 * a.X + b.X) / 2), static_cast<float>((1.0 * a.Y + b.Y) / 2)};
+}
 
 // The line through two points, its angle the arc tangent of its slope.
 Line GetLine(Point a, Point b);

@@ -40,12 +40,9 @@ bool ReadsTheSame(const ScanContext& context, const ReaderSet& readers, const Sc
 
 // How bars lie that run along the sides between the corners 0 and 3, and 1 and 2.
 BarSlant MeasureSlant(const std::array<Point, 4>& corners, const OrientedBox& box, const GrayImage& image) {
-  auto get_middle = [](Point a, Point b) {
-    return PointF{static_cast<float>(a.X + b.X) / 2, static_cast<float>(a.Y + b.Y) / 2};
-  };
   const BoxSampler sampler(box, image);
-  const PointF first = get_middle(corners[0], corners[3]);
-  const PointF last = get_middle(corners[1], corners[2]);
+  const PointF first = Geometry::GetMiddle(corners[0], corners[3]);
+  const PointF last = Geometry::GetMiddle(corners[1], corners[2]);
   const PointF from = sampler.ToBox(first);
   const PointF to = sampler.ToBox(last);
   const float across = to.X - from.X;

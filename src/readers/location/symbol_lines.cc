@@ -122,7 +122,7 @@ void SymbolLines::Read(PatternScanLine& line) {
   using enum BarCodeReadType;
   constexpr BarCodeReadType kUnsureTypes = Pharmacode | PatchCode | Supplement | Code16K;
   constexpr float kSure = 80;  // confidence
-  // One symbol may be of several types.
+  // One symbol may be of several types: where one of them may be a part, another one may not.
   const std::vector<Point>* tagged = nullptr;
   const std::vector<Point>* read = nullptr;
   auto add_to = [&](ReadSymbols& symbols, const std::vector<Point>& corners, const std::vector<Point>*& last) {
