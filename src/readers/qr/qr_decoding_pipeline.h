@@ -20,4 +20,8 @@ struct DecodedSymbol {
 // with modules of about the same size come from the top down.
 std::vector<DecodedSymbol> DecodeQrSymbols(const ScanContext& context);
 
+// Finds and reads QR Code symbols that are light on dark, as screens show them, but not within those that the context
+// knows already.
+std::vector<DecodedSymbol> DecodeLightOnDark(const ScanContext& context);
+
 }  // namespace tavix

@@ -1,13 +1,16 @@
 #include "readers/qr/qr_reader.h"
 
 #include <utility>
+#include <vector>
 
 #include "readers/common/scan_context.h"
 #include "readers/qr/qr_decoding_pipeline.h"
 
 namespace tavix {
-void QrReader::Run(ScanContext& context) {
-  for (DecodedSymbol& symbol : DecodeQrSymbols(context)) {
+namespace {
+
+void AddResults(std::vector<DecodedSymbol> symbols, ScanContext& context) {
+  for (DecodedSymbol& symbol : symbols) {
     ScanResult result(std::move(symbol.Text.Text), symbol.Type);
     result.SetCorners(symbol.Corners);
     if (symbol.Type == BarCodeReadType::QR) {
@@ -17,6 +20,13 @@ void QrReader::Run(ScanContext& context) {
     }
     context.GetResults().push_back(std::move(result));
   }
+}
+
+}  // namespace
+
+void QrReader::Run(ScanContext& context) {
+  AddResults(DecodeQrSymbols(context), context);
+  if (HasAny(context.GetReadTypeMask(), BarCodeReadType::QR)) AddResults(DecodeLightOnDark(context), context);
 }
 
 }  // namespace tavix

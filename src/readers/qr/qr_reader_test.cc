@@ -418,5 +418,15 @@ TEST(QrReader, LightOnDarkThePictureMayEndBesideTheSymbol) {
   }
 }
 
+TEST(QrReader, LightOnDarkSymbolsAreReadBesideOthers) {
+  GrayImage page = DrawSheet(2, 4, [](int, int, int) { return false; });
+  for (int y = 0; y < page.Height; ++y) {
+    for (int x = page.Width / 2; x < page.Width; ++x) page.Row(y)[x] ^= 255;
+  }
+  ScanContext context({std::move(page)}, QR);
+  QrReader().Run(context);
+  EXPECT_EQ(context.GetResults().size(), 4u);
+}
+
 }  // namespace
 }  // namespace tavix
