@@ -13,9 +13,9 @@
 #include "generator/bar_code_generator.h"
 #include "graphics/formats/image_decoder.h"
 #include "imaging/gray_conversion.h"
-#include "readers/common/scan_context.h"
+#include "imaging/image_resizer.h"
 #include "readers/pdf417/pdf417_test_helpers.h"
-#include "scanner/reader_pipeline.h"
+#include "scanner/scan_engine.h"
 #include "symbology/symbologies.h"
 
 namespace tavix {
@@ -45,8 +45,11 @@ constexpr Label kLabels[] = {
     {BarCodeType::EAN8, u"96385074", EAN8, "9638507"},
     {BarCodeType::EAN13, u"5901234123457", EAN13, "590123412345"},
     {BarCodeType::EAN128, u"(10)ABC(21)12", GS1Code128, "(10)ABC(21)12"},
+    {BarCodeType::EAN14, u"09501101530003", SCC14, "(01)09501101530003"},
+    {BarCodeType::SCC14, u"09521234543213", SCC14, "(01)09521234543213"},
     {BarCodeType::SSCC18, u"376104250021234569", SSCC18, "(00)376104250021234569"},
     {BarCodeType::ITF14, u"1234567890123", Interleaved2of5, "12345678901231"},
+    {BarCodeType::ITF6, u"123456", ITF6, "123456"},
     {BarCodeType::UPCA, u"036000291452", UPCA, "03600029145"},
     {BarCodeType::UPCE, u"123456", UPCE, "0123456"},
     {BarCodeType::MSI, u"123456", MSI, "123456"},
@@ -54,20 +57,32 @@ constexpr Label kLabels[] = {
     {BarCodeType::OPC, u"123456789", Interleaved2of5, "1234567897"},
     {BarCodeType::DeutschePostIdentcode, u"56310243031", Interleaved2of5, "563102430313"},
     {BarCodeType::DeutschePostLeitcode, u"2134807501640", Interleaved2of5, "21348075016401"},
+    {BarCodeType::SwissPostParcel, u"RR473124829CH", SwissPostParcel, "RR473124829CH"},
+    {BarCodeType::RSS14, u"09501101530003", DatabarOmniDirectional, "(01)0950110153000"},
+    {BarCodeType::RSS14Truncated, u"00614141999996", DatabarOmniDirectional, "(01)0061414199999"},
+    {BarCodeType::RSSLimited, u"15012345678907", DatabarLimited, "(01)1501234567890"},
+    {BarCodeType::RSSExpanded, u"(01)90614141000015(3202)000150", DatabarExpanded, "(01)90614141000015(3202)000150"},
+    {BarCodeType::PostNet, u"801221905", Postnet, "801221905"},
+    {BarCodeType::Planet, u"40123456789", Planet, "40123456789"},
+    {BarCodeType::USPS, u"01234567094987654321", OneCode, "01234567094987654321"},
+    {BarCodeType::RoyalMail4State, u"EC1A1BB2C", RM4SCC, "EC1A1BB2C"},
+    {BarCodeType::SingaporePost4State, u"018956", RM4SCC, "018956"},
     {BarCodeType::DataMatrix, u"Shelf 12, box 0815", DataMatrix, "Shelf 12, box 0815"},
     {BarCodeType::QRCode, u"https://example.com/47", QR, "https://example.com/47"},
     {BarCodeType::Aztec, u"Seat 12A, coach 7", Aztec, "Seat 12A, coach 7"},
     {BarCodeType::Pdf417, u"Driver 4711, class B", Pdf417, "Driver 4711, class B"},
+    {BarCodeType::Pdf417Macro, u"Driver 4711, page 1", Pdf417, "Driver 4711, page 1"},
 };
 
-GrayImage Draw(const Label& label) {
+bool IsMatrix(const Label& label) { return FindSymbology(label.Read).Family == Family::Matrix; }
+
+GrayImage Draw(const Label& label, int module) {
   auto settings = std::make_shared<BarcodeSettings>();
   settings->Type = label.Drawn;
   settings->Data = label.Data;
   settings->Unit = GraphicsUnit::Pixel;
-  const bool is_matrix = FindSymbology(label.Read).Family == Family::Matrix;
-  settings->X = is_matrix ? 4 : 2;
-  settings->Y = label.Read == Pdf417 ? 8 : settings->X;
+  settings->X = module;
+  settings->Y = label.Read == Pdf417 ? 2 * module : module;
   settings->BarHeight = 60;
   settings->LeftMargin = settings->RightMargin = settings->TopMargin = settings->BottomMargin = 24;
   canvas::Bitmap bitmap;
@@ -75,13 +90,13 @@ GrayImage Draw(const Label& label) {
   return ToGrayImage(bitmap);
 }
 
+GrayImage Draw(const Label& label) { return Draw(label, IsMatrix(label) ? 4 : 2); }
+
 using Found = std::vector<std::pair<std::string, std::string>>;  // names and texts
 
 Found Scan(GrayImage picture) {
-  ScanContext context({std::move(picture)}, AllSupportedTypes);
-  RunReaders(context);
   Found found;
-  for (const ScanResult& result : context.GetResults()) {
+  for (const ScanResult& result : ScanPicture({std::move(picture)}, AllSupportedTypes)) {
     const std::u16string text = result.GetText();
     found.emplace_back(ReadTypeNames(result.ReadType), std::string(text.begin(), text.end()));
   }
@@ -138,6 +153,44 @@ TEST(FullScan, FindsNothingWhereThereIsNothing) {
       for (int x = 0; x < picture.Width; ++x) picture.Row(y)[x] = pattern.IsDark(x, y) ? 20 : 235;
     }
     EXPECT_EQ(Scan(std::move(picture)), Found()) << pattern.Name;
+  }
+}
+
+// One below the other, on a page that shows them enlarged. Alone each stands at the same place.
+void ExpectBothAsAlone(const GrayImage& upper, const GrayImage& lower, double enlargement) {
+  auto scan = [&](bool has_upper, bool has_lower) {
+    GrayImage page(std::max(upper.Width, lower.Width), upper.Height + lower.Height, 255);
+    auto add = [&](const GrayImage& symbol, int top) {
+      for (int y = 0; y < symbol.Height; ++y) std::copy_n(symbol.Row(y), symbol.Width, page.Row(top + y));
+    };
+    if (has_upper) add(upper, 0);
+    if (has_lower) add(lower, upper.Height);
+    if (enlargement == 1) return Scan(std::move(page));
+    return Scan(ImageResizer::ResizeBilinear(page, static_cast<int>(enlargement * page.Width),
+                                             static_cast<int>(enlargement * page.Height)));
+  };
+  Found alone = scan(true, false);
+  EXPECT_EQ(alone.size(), 1u);
+  std::ranges::copy(scan(false, true), std::back_inserter(alone));
+  EXPECT_EQ(alone.size(), 2u);
+  EXPECT_THAT(scan(true, true), UnorderedElementsAreArray(alone));
+}
+
+TEST(FullScan, ReadsBesideOthersWhatItReadsAlone) {
+  struct View {
+    int Module;
+    int OtherModule;
+    double Enlargement;
+  };
+  constexpr View kViews[] = {{1, 1, 1}, {2, 3, 1.5}};
+  for (const View& view : kViews) {
+    for (size_t i = 0; i < std::size(kLabels); ++i) {
+      for (const Label& other : {kLabels[i], kLabels[(i + 1) % std::size(kLabels)]}) {
+        SCOPED_TRACE(testing::Message() << kLabels[i].Text << " and " << other.Text << ", " << view.Module
+                                        << " pixels");
+        ExpectBothAsAlone(Draw(kLabels[i], view.Module), Draw(other, view.OtherModule), view.Enlargement);
+      }
+    }
   }
 }
 

@@ -18,9 +18,7 @@ GrayImage DrawBars(bool has_dots) {
 }
 
 TEST(SmoothDither, LeavesBarsSharpAmongAFewDots) {
-  GrayImage picture = DrawBars(true);
-  SmoothDither(picture);
-  EXPECT_EQ(picture.Pixels, DrawBars(false).Pixels);
+  EXPECT_EQ(SmoothDither(DrawBars(true)).Pixels, DrawBars(false).Pixels);
 }
 
 }  // namespace
