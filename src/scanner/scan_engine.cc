@@ -74,8 +74,8 @@ void AddFineSymbols(ScanContext& context) {
   constexpr int kModule = 2;
   const BarCodeReadType types = context.GetReadTypeMask();
   BarCodeReadType fine = types & (Pdf417 | MacroPdf417 | MicroPdf417 | DataMatrix | Aztec);
-  if (types != AllSupportedTypes)
-    fine = fine | (types & GS1DataMatrix);  // a scan for all types doesn't tell them apart
+  // A scan for all types doesn't tell them from others.
+  if (types != AllSupportedTypes) fine = fine | (types & GS1DataMatrix);
   if (fine == None || !IsSmall(context.Gray())) return;
   std::vector<ScanResult>& results = context.GetResults();
   const GrayImage rest = PaintOver(context.Gray(), results);
