@@ -9,8 +9,12 @@
 
 namespace tavix {
 
-// Reads the symbol around a bull's-eye, on flat paper, on a bottle or on crumpled paper. Its modules may be blurred,
-// but each shows its own gray. `patience` counts modules.
-std::optional<AztecSymbol> ReadSharpSymbol(const GrayImage& image, const BullsEye& bulls_eye, SearchPatience& patience);
+// Bent paper, around a bottle or crumpled, takes several times as long.
+enum class Paper { Flat, Bent };
+
+// Reads the symbol around a bull's-eye. Its modules may be blurred, but each shows its own gray. `patience` counts
+// modules.
+std::optional<AztecSymbol> ReadSharpSymbol(const GrayImage& image, const BullsEye& bulls_eye, Paper paper,
+                                           SearchPatience& patience);
 
 }  // namespace tavix
