@@ -75,6 +75,64 @@ BarGroup TakeApart(BarGroup& group, Stay stay) {
   return others;
 }
 
+// Several labels may lie one above the other: keeps the row with the most bars in it and returns the others. Seen from
+// the side, a row rises or falls from bar to bar, so each bar belongs to the row whose last one stands beside it. What
+// belongs to none, such as the edges of the labels, is left out.
+std::optional<BarGroup> SplitOffOtherLabels(BarGroup& group) {
+  constexpr size_t kMostRows = 20;
+  constexpr double kLongest = 1.5;    // times what most of the bars are long
+  constexpr double kWholeBar = 0.75;  // of the one before; pieces say less about where the row goes on
+  struct Row {
+    double Position;  // of its last whole bar, along the bars
+    double Length;
+    int Count = 0;
+  };
+  FitAngleAndBox(group);  // brings the bars into order
+  std::vector<double> lengths;
+  for (const BarComponent* member : group.Members) lengths.push_back(member->Box.Length);
+  const auto middle = lengths.begin() + lengths.size() / 2;
+  std::nth_element(lengths.begin(), middle, lengths.end());
+  const double longest = kLongest * *middle;
+  if (group.Box.Length < longest) return std::nullopt;
+
+  const double cosine = std::cos(group.Angle);
+  const double sine = std::sin(group.Angle);
+  std::vector<Row> rows;
+  std::vector<size_t> row_of(group.Members.size(), kMostRows);
+  for (size_t i = 0; i < row_of.size(); ++i) {
+    const BarComponent& bar = *group.Members[i];
+    const double length = bar.Box.Length;
+    if (length > longest) continue;
+    const double position = bar.Centre.X * cosine + bar.Centre.Y * sine;
+    auto row = std::find_if(rows.begin(), rows.end(), [&](const Row& known) {
+      return std::abs(position - known.Position) <= std::max(length, known.Length) / 2;
+    });
+    if (row == rows.end()) {
+      if (rows.size() == kMostRows) continue;
+      row = rows.insert(row, {position, length});
+    }
+    ++row->Count;
+    row_of[i] = row - rows.begin();
+    if (length >= kWholeBar * row->Length) {
+      row->Position = position;
+      row->Length = length;
+    }
+  }
+  const size_t first =
+      std::max_element(rows.begin(), rows.end(), [](const Row& a, const Row& b) { return a.Count < b.Count; }) -
+      rows.begin();
+  auto is_other = [&](size_t row) { return row != first && row < rows.size() && rows[row].Count >= kSomeBars; };
+  if (std::none_of(row_of.begin(), row_of.end(), is_other)) return std::nullopt;
+  BarGroup others;
+  std::vector<BarComponent*> kept;
+  for (size_t i = 0; i < row_of.size(); ++i) {
+    if (row_of[i] == first) kept.push_back(group.Members[i]);
+    if (is_other(row_of[i])) others.Members.push_back(group.Members[i]);
+  }
+  group.Members = std::move(kept);
+  return others;
+}
+
 // When the bars are not all equally long, several barcodes may lie one above the other: keeps the row with the most
 // bars in it and returns the rest.
 std::optional<BarGroup> SplitOffOtherRows(BarGroup& group) {
@@ -206,6 +264,7 @@ void SplitAll(std::vector<BarGroup>& groups, Split split) {
 
 std::vector<BarGroup> RefineGroups(std::vector<BarGroup> groups) {
   groups = KeepBarcodeLike(std::move(groups));
+  SplitAll(groups, SplitOffOtherLabels);
   SplitAll(groups, SplitOffOtherRows);
   SplitAll(groups, SplitOffBeforeGap);
   return KeepBarcodeLike(std::move(groups));
