@@ -109,7 +109,7 @@ std::shared_ptr<const FontFace> FontCollection::FindInFamily(std::u16string_view
       all = all && file->Faces;
     }
     FontStyleSet faces = LoadFamily(family_faces.empty() ? named_faces : family_faces, all);
-    // A process may be out of file descriptors for a while: what is missing is looked for again at the next call.
+    // A font may be away for a while: what is missing is looked for again at the next call.
     if (!all) return faces.FindFace(style);
     family = families_.emplace(name, std::move(faces)).first;
   }

@@ -1,10 +1,9 @@
 #include "fonts/font_name_cache.h"
 
-#include <sys/mman.h>
-
 #include <new>
 #include <string_view>
 
+#include "base/memory_exception.h"
 #include "base/utf.h"
 
 namespace tavix {
@@ -17,13 +16,6 @@ constexpr char kSettings[] =
     "<cachedir prefix=\"xdg\">fontconfig</cachedir>"
     "</fontconfig>";
 
-// fontconfig ends the process when it lacks memory: without plenty it is better left alone.
-bool HasPlentyOfMemory() {
-  constexpr size_t kPlenty = 32 << 20;
-  void* memory = mmap(nullptr, kPlenty, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
-  return memory != MAP_FAILED && munmap(memory, kPlenty) == 0;
-}
-
 const FcChar8* ToFontconfig(const char* text) { return reinterpret_cast<const FcChar8*>(text); }
 
 // One of the texts that a font has for `member`; null behind the last one.
@@ -35,6 +27,7 @@ const char* GetText(const FcPattern* font, const char* member, int index = 0) {
 
 }  // namespace
 
+// fontconfig ends the process when it lacks memory.
 FontNameCache::FontNameCache() : config_(HasPlentyOfMemory() ? FcConfigCreate() : nullptr) {
   if (config_) FcConfigParseAndLoadFromMemory(config_.get(), ToFontconfig(kSettings), /*complain=*/FcFalse);
 }

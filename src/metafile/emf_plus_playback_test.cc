@@ -448,6 +448,20 @@ TEST(EmfPlusPlayback, FailsWhenAnInnerPictureTakesTooLong) {
   EmfPlusWriter records;
   records.AddObject(Object::Image, 1, EmbeddedMetafile(kEmf, inner.Finish()));
   EXPECT_TRUE(PlayMetafile(records.Finish(kSide, kSide)).Bitmap.IsEmpty());
+
+  // Pictures that do not tell their size are played to measure them, and left out when that fails.
+  constexpr int kWmf = 1, kBars = 150;
+  Bytes grid = PackWords(0, 6, 0, 0, 0, kBars + 1, 0, 0, 0, 0, 0);
+  for (int i = 0; i < kBars; ++i) Append(grid, PackWords(2, 2 * i, 2 * i + 1, 0, 2 * kBars, 2));
+  Append(grid, PackWords(2 * kBars, 0, 2 * kBars));
+  for (int i = 0; i < 2 * kBars; ++i) Append(grid, PackWords(i));
+  WmfWriter unmeasured;
+  unmeasured.Add(WmfRecordType::CreateRegion, grid);
+  for (int i = 0; i < 4; ++i) unmeasured.Add(WmfRecordType::SelectClipRegion, PackWords(0));
+  for (int i = 0; i < 8; ++i) unmeasured.Add(WmfRecordType::CreatePalette);  // more than it has announced
+  EmfPlusWriter many;
+  for (int i = 0; i < 10; ++i) many.AddObject(Object::Image, i, EmbeddedMetafile(kWmf, unmeasured.Finish()));
+  EXPECT_TRUE(PlayMetafile(many.Finish(kSide, kSide)).Bitmap.IsEmpty());
 }
 
 TEST(EmfPlusPlayback, ScalesMetafilesInMetafilesDownIfAsked) {

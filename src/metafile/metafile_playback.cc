@@ -104,8 +104,10 @@ EmbeddedPicture PlayEmbeddedPicture(std::span<const uint8_t> file, PlaybackConte
 MetafileDocument MetafilePlayback::Open(std::span<const uint8_t> file, PlaybackContext& context) {
   MetafileDocument document(file);
   if (document.Kind() == MetafileKind::Wmf) {
-    PlaybackContext measuring(context.Options);
-    document.SetBounds(WmfPlayer(measuring, document).GetBounds());
+    // In the same context: a picture may hold many others, each of which takes long to measure.
+    const bool had_unsupported_records = context.HasUnsupportedRecords;
+    document.SetBounds(WmfPlayer(context, document).GetBounds());
+    context.HasUnsupportedRecords = had_unsupported_records;
   }
   return document;
 }

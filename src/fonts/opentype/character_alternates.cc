@@ -2,6 +2,8 @@
 
 #include <unicode/ucnv.h>
 
+#include <memory>
+#include <new>
 #include <unordered_map>
 
 namespace tavix {
@@ -15,14 +17,15 @@ ByteMap ReadCodePages() {
   ByteMap bytes;
   for (const char* name : {"windows-1252", "windows-1255"}) {
     UErrorCode status = U_ZERO_ERROR;
-    UConverter* converter = ucnv_open(name, &status);
+    const std::unique_ptr<UConverter, decltype([](UConverter* converter) { ucnv_close(converter); })> converter(
+        ucnv_open(name, &status));
+    if (status == U_MEMORY_ALLOCATION_ERROR) throw std::bad_alloc();  // the next call tries again
     for (int byte = 0x80; byte <= 0xFF && U_SUCCESS(status); ++byte) {
       const char text[] = {static_cast<char>(byte)};
       UChar unit[2];
-      const int length = ucnv_toUChars(converter, unit, 2, text, 1, &status);
+      const int length = ucnv_toUChars(converter.get(), unit, 2, text, 1, &status);
       if (length == 1 && unit[0] != 0xFFFD) bytes.try_emplace(unit[0], byte);
     }
-    ucnv_close(converter);
   }
   return bytes;
 }

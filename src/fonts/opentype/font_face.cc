@@ -10,6 +10,7 @@
 #include <unordered_map>
 #include <utility>
 
+#include "base/memory_exception.h"
 #include "base/text_match.h"
 #include "base/utf.h"
 #include "fonts/opentype/character_alternates.h"
@@ -127,6 +128,7 @@ FontFaceInfo ReadFaceInfo(const FreeTypeFace& face) {
   info.IsHeavy = os2.usWeightClass > 600;
   info.IsEastAsian = os2.ulUnicodeRange2 & kEastAsianRanges;
   info.IsVariable = FT_HAS_MULTIPLE_MASTERS(face.Get());
+  face.CheckMemory();
   return info;
 }
 
@@ -230,16 +232,17 @@ bool FontFace::HasGlyph(char32_t code_point) const {
 
 char32_t FontFace::GetCharacter(uint32_t glyph) const {
   std::lock_guard lock(engine_->Mutex);
-  std::unordered_map<FT_UInt, char32_t>& characters = engine_->Characters;
-  if (characters.empty()) {
+  if (engine_->Characters.empty()) {
+    std::unordered_map<FT_UInt, char32_t> characters;
     FT_UInt found = 0;
     FT_ULong code = FT_Get_First_Char(engine_->Face.Get(), &found);
     for (; found != 0; code = FT_Get_Next_Char(engine_->Face.Get(), code, &found)) {
       characters.try_emplace(found, static_cast<char32_t>(code));
     }
+    engine_->Characters = std::move(characters);  // only now that all are there
   }
-  const auto entry = characters.find(glyph);
-  return entry == characters.end() ? 0 : entry->second;
+  const auto entry = engine_->Characters.find(glyph);
+  return entry == engine_->Characters.end() ? 0 : entry->second;
 }
 
 int32_t FontFace::GetAdvance(char32_t code_point) const {
@@ -266,6 +269,7 @@ const GlyphOutline& FontFace::GetGlyphOutline(uint32_t glyph, bool embolden) con
 
 std::vector<ShapedGlyph> FontFace::Shape(std::u16string_view text, size_t start, size_t length, const char* script,
                                          bool is_right_to_left) const {
+  if (!HasPlentyOfMemory()) throw std::bad_alloc();  // HarfBuzz would miss tables that are there, and remember it
   std::lock_guard lock(engine_->Mutex);
   const std::unique_ptr<hb_buffer_t, Engine::CloseShaping> buffer(hb_buffer_create());
   hb_buffer_add_utf16(buffer.get(), reinterpret_cast<const uint16_t*>(text.data()), static_cast<int>(text.size()),

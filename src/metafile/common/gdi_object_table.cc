@@ -1,6 +1,8 @@
 #include "metafile/common/gdi_object_table.h"
 
+#include <algorithm>
 #include <string>
+#include <utility>
 
 #include "base/exception.h"
 #include "metafile/common/gdi_brush.h"
@@ -47,32 +49,27 @@ GdiObjectTable::GdiObjectTable() {
   for (uint32_t i = 0; i < stock_objects.size(); ++i) objects_[kFirstStockObject + i] = stock_objects[i];
 }
 
-GdiObjectTable::GdiObjectTable(uint16_t places) {
-  for (uint32_t place = 0; place < places; ++place) Free(place);
-}
-
-void GdiObjectTable::Free(uint32_t place) {
-  objects_[place] = nullptr;
-  free_places_.insert(place);
-  while (objects_.contains(place_count_)) ++place_count_;
-}
-
 GdiObjectTable::Object GdiObjectTable::Find(uint32_t number) const {
   auto object = objects_.find(number);
   return object == objects_.end() ? nullptr : object->second;
 }
 
 void GdiObjectTable::StoreInFreePlace(Object object) {
-  if (free_places_.empty() || *free_places_.begin() >= place_count_) {
+  const uint32_t place = free_places_.empty() ? next_place_ : std::min(next_place_, *free_places_.begin());
+  if (place >= place_count_) {
     throw InvalidOperationException("The metafile creates more than the " + std::to_string(place_count_) +
                                     " objects that it has announced.");
   }
-  objects_[*free_places_.begin()] = std::move(object);
-  free_places_.erase(free_places_.begin());
+  objects_[place] = std::move(object);
+  free_places_.erase(place);
+  if (place == next_place_) ++next_place_;
 }
 
 void GdiObjectTable::Remove(uint32_t number) {
-  if (number < kFirstStockObject) Free(number);
+  if (number >= kFirstStockObject) return;
+  objects_[number] = nullptr;
+  free_places_.insert(number);
+  while (objects_.contains(place_count_)) ++place_count_;
 }
 
 }  // namespace tavix

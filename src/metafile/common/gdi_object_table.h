@@ -19,7 +19,7 @@ class GdiObjectTable {
   // already, from 0x80000000 on.
   GdiObjectTable();
   // For a WMF, which has that many places at first.
-  explicit GdiObjectTable(uint16_t places);
+  explicit GdiObjectTable(uint16_t places) : place_count_(places) {}
 
   // Null when there is none of that number.
   Object Find(uint32_t number) const;
@@ -38,11 +38,10 @@ class GdiObjectTable {
   void Remove(uint32_t number);
 
  private:
-  void Free(uint32_t place);
-
-  std::map<uint32_t, Object> objects_;  // free places hold null
-  // Of a WMF: places without a gap from 0 on, and those among them and beyond that hold nothing.
+  std::map<uint32_t, Object> objects_;  // places that were freed hold null
+  // Of a WMF: places without a gap from 0 on, the first that was never taken, and those that were freed.
   uint32_t place_count_ = 0;
+  uint32_t next_place_ = 0;
   std::set<uint32_t> free_places_;
 };
 

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "base/exception.h"
+#include "metafile/common/gdi_state.h"
 #include "metafile/common/record_bitmap.h"
 
 namespace tavix {
@@ -88,14 +89,16 @@ std::shared_ptr<const DrawingBrush> GdiPen::CreateBrush(DrawingColor background)
   return std::make_shared<SolidBrush>(color_);
 }
 
-std::shared_ptr<const DrawingPen> GdiPen::CreatePen(DrawingColor background) const {
+std::shared_ptr<const DrawingPen> GdiPen::CreatePen(const GdiState& state) const {
   uint32_t dash_style = style_ & kDashMask;
   if (dash_style == kNoLine) return nullptr;
-  auto pen = std::make_shared<DrawingPen>(CreateBrush(background), width_);
+  auto pen = std::make_shared<DrawingPen>(CreateBrush(state.GetBackgroundColor()), width_);
   if (dash_style <= static_cast<uint32_t>(DashStyle::DashDotDot)) {
     pen->SetDashStyle(static_cast<DashStyle>(dash_style));
   } else if (dash_style == kOwnDashes) {
+    state.Context().RequireMemory(static_cast<int64_t>(dashes_.size() * sizeof(float)));
     std::vector<float> dashes;
+    dashes.reserve(dashes_.size());
     for (int32_t length : dashes_) dashes.push_back(static_cast<float>(length) / width_);
     pen->SetDashPattern(std::move(dashes));
   }

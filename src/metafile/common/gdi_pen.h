@@ -13,6 +13,8 @@
 
 namespace tavix {
 
+class GdiState;
+
 // What strokes lines and outlines.
 class GdiPen : public GdiObject {
  public:
@@ -24,9 +26,9 @@ class GdiPen : public GdiObject {
   static GdiPen ReadEmfExt(EmfRecordReader& reader, PlaybackContext& context);
   static GdiPen ReadWmf(WmfRecordReader& reader);
 
-  // Null for a pen that draws nothing. The background shows between the lines of hatches.
+  // Null for a pen that draws nothing. The state's background shows between the lines of hatches.
   // Throws InvalidOperationException for unknown caps and joins.
-  std::shared_ptr<const DrawingPen> CreatePen(DrawingColor background) const;
+  std::shared_ptr<const DrawingPen> CreatePen(const GdiState& state) const;
 
  private:
   GdiPen(uint32_t style, int32_t width, DrawingColor color);

@@ -68,6 +68,9 @@ class PlaybackContext {
   // Why the last playback that failed did so.
   std::string Failure;
 
+  // For a picture of so many pixels that so many bytes describe: sets how much time and memory it may take.
+  void SetLimits(int64_t pixels, size_t file_size);
+
   // What a few bytes of a file can make large, decoded bitmaps and copies, is announced here before it is made. False
   // when the picture has had its share: then it must be left out.
   bool TakeMemory(int64_t bytes) {
@@ -77,13 +80,17 @@ class PlaybackContext {
   }
   // The same for what can't be left out: throws InvalidOperationException.
   void RequireMemory(int64_t bytes);
+  // For the points of a path.
+  void RequirePoints(size_t count) { RequireMemory(static_cast<int64_t>(count * (sizeof(PointF) + 1))); }
 
   // An image file inside the metafile, of any format with pixels. What can't be decoded, or is too large, becomes the
   // mark of a missing image.
   std::shared_ptr<const canvas::Bitmap> DecodeImage(std::span<const uint8_t> file);
 
  private:
-  int64_t memory_left_ = 512 << 20;
+  static constexpr int64_t kFreeMemory = 160 << 20;
+
+  int64_t memory_left_ = kFreeMemory;
 };
 
 }  // namespace tavix

@@ -241,7 +241,7 @@ void EmfPlayer::PlayPathOrClipRecord(EmfRecordType type, EmfRecordReader& reader
       auto size = reader.Read<uint32_t>();
       auto mode = static_cast<RegionMode>(reader.Read<int32_t>());
       if (size != 0) {
-        state.Clip.Combine(PolygonRegion::FromRegionData(reader.ReadBlock(size)), mode);
+        state.Clip.Combine(PolygonRegion::FromRegionData(reader.ReadBlock(size), state.Context()), mode);
       } else if (mode == RegionMode::Copy) {
         state.Clip.Reset();
       }

@@ -25,8 +25,7 @@ void Stroke(DrawingPath path, uint32_t pen_id, EmfPlusPass& pass) {
 
 // A copy of a path that an object holds: a record of a few bytes may draw one of any size.
 DrawingPath Copy(const DrawingPath& path, EmfPlusPass& pass) {
-  constexpr int64_t kBytesPerPoint = sizeof(PointF) + sizeof(DrawingPath::Verb);
-  pass.Context.RequireMemory(kBytesPerPoint * static_cast<int64_t>(path.Points().size()));
+  pass.Context.RequirePoints(path.Points().size());
   return path;
 }
 

@@ -12,11 +12,10 @@ void EmfPlusClipState::Combine(const PolygonRegion& region, CombineMode mode) {
   Change();
 }
 
-void EmfPlusClipState::Offset(PointF offset) {
+void EmfPlusClipState::Offset(PointF distance) {
   if (!region_) return;
-  PolygonRegion moved = *region_;
-  moved.Transform(DrawingMatrix(1, 0, 0, 1, offset.X, offset.Y));
-  Combine(moved, CombineMode::Replace);
+  region_ = Move(*region_, distance);
+  Change();
 }
 
 void EmfPlusClipState::Reset() {

@@ -14,7 +14,7 @@ class EmfPlusClipState : public ClipState {
 
   // The region is in the picture's coordinates.
   void Combine(const PolygonRegion& region, CombineMode mode);
-  void Offset(PointF offset);
+  void Offset(PointF distance);
   void Reset();
 
  private:

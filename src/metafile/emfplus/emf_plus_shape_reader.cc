@@ -45,7 +45,9 @@ class Area {
   explicit Area(const RectangleF& rectangle) : rectangles_{rectangle} {}
   explicit Area(PolygonRegion region) : region_(std::move(region)) {}
 
-  PolygonRegion ToRegion() && { return region_ ? std::move(*region_) : PolygonRegion(rectangles_); }
+  PolygonRegion ToRegion(PlaybackContext& context) && {
+    return region_ ? std::move(*region_) : PolygonRegion(rectangles_, context);
+  }
 
   static Area Combine(Area left, Area right, CombineMode mode, PlaybackContext& context) {
     if (mode == CombineMode::Union && !left.region_ && !right.region_) {
@@ -53,10 +55,8 @@ class Area {
       left.rectangles_.insert(left.rectangles_.end(), right.rectangles_.begin(), right.rectangles_.end());
       return left;
     }
-    PolygonRegion region = std::move(left).ToRegion();
-    const PolygonRegion other = std::move(right).ToRegion();
-    context.RequireMemory(region.GetCombineCost(other, mode));
-    region.Combine(other, mode);
+    PolygonRegion region = std::move(left).ToRegion(context);
+    region.Combine(std::move(right).ToRegion(context), mode, context);
     return Area(std::move(region));
   }
 
@@ -99,7 +99,7 @@ PolygonRegion ReadEmfPlusRegion(EmfRecordReader& reader, PlaybackContext& contex
       case kRectangle:
         return Area(reader.ReadRectF());
       case kPath:
-        return Area(PolygonRegion(ReadEmfPlusPathWithLength(reader, context)));
+        return Area(PolygonRegion(ReadEmfPlusPathWithLength(reader, context), context));
       case kEmpty:
         return Area(RectangleF());
       default:
@@ -125,7 +125,7 @@ PolygonRegion ReadEmfPlusRegion(EmfRecordReader& reader, PlaybackContext& contex
       area = Area::Combine(std::move(*open.back().Left), std::move(area), open.back().Mode, context);
       open.pop_back();
     }
-    if (open.empty()) return std::move(area).ToRegion();
+    if (open.empty()) return std::move(area).ToRegion(context);
     open.back().Left = std::move(area);
   }
 }

@@ -12,22 +12,23 @@ namespace tavix {
 WmfPlayer::Picture WmfPlayer::Run() {
   PassState pass(Document(), Context());
   DrawingDeviceContext device(pass);
-  PlayRecords(device);
+  PlayRecords(device, /*stops_at_window=*/false);
   return pass.GetPicture();
 }
 
 RectangleF WmfPlayer::GetBounds() {
   PassState pass(Document(), Context());
   BoundsDeviceContext device(pass);
-  PlayRecords(device);
+  PlayRecords(device, /*stops_at_window=*/true);
   if (first_window_extent_ == SizeF()) return device.GetBounds();
   return {0, 0, std::abs(first_window_extent_.Width), std::abs(first_window_extent_.Height)};
 }
 
-void WmfPlayer::PlayRecords(MetafileDeviceContext& device) {
+void WmfPlayer::PlayRecords(MetafileDeviceContext& device, bool stops_at_window) {
   WmfRecordReader reader(Document().File());
   WalkWmfRecords(reader, Document().RecordsStart(), [&](WmfRecordType type) {
     if (type == WmfRecordType::EndOfFile || MustStop()) return false;
+    if (stops_at_window && first_window_extent_ != SizeF()) return false;
     if (!PlayDrawingRecord(type, reader, device)) PlayStateRecord(type, reader, device.Pass());
     return true;
   });
@@ -202,7 +203,7 @@ void WmfPlayer::PlayStateRecord(WmfRecordType type, WmfRecordReader& reader, Pas
     case WmfRecordType::SelectClipRegion:
       // Its rectangles are in the picture's coordinates already.
       if (auto region = pass.Objects.Find<GdiRegion>(reader.Read<uint16_t>())) {
-        state.Clip.Combine(PolygonRegion(region->Rectangles), RegionMode::Copy);
+        state.Clip.Combine(PolygonRegion(region->Rectangles, state.Context()), RegionMode::Copy);
       }
       break;
     default:

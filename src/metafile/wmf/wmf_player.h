@@ -13,12 +13,12 @@ class WmfPlayer : public MetafilePlayer {
   WmfPlayer(PlaybackContext& context, const MetafileDocument& document) : MetafilePlayer(context, document) {}
 
   // What the picture covers: its first window, or else all that it draws. Its sides are infinitely small when it draws
-  // nothing. Throws when a record makes no sense.
+  // nothing. Throws when a record up to there makes no sense.
   RectangleF GetBounds();
 
  private:
   Picture Run() override;
-  void PlayRecords(MetafileDeviceContext& device);
+  void PlayRecords(MetafileDeviceContext& device, bool stops_at_window);
 
   void PlayStateRecord(WmfRecordType type, WmfRecordReader& reader, PassState& pass);
   void PlayObjectRecord(WmfRecordType type, WmfRecordReader& reader, PassState& pass);
