@@ -30,7 +30,7 @@ inline constexpr std::array<GuardShape, 2> kGuardShapes = {{
 }};
 
 // The widths of modules that guards are looked for with, in pixels.
-inline constexpr double kLeastModule = 1.1;
+inline constexpr double kLeastModule = 1;
 inline constexpr double kLeastAddressModule = 1.55;  // row addresses are harder to tell from noise
 inline constexpr double kMostModule = 4.4;
 
@@ -38,10 +38,11 @@ inline constexpr double kMostModule = 4.4;
 // noise nearly everything looks like the beginning of a guard, and no test's outcome can be foreseen.
 class GuardMarks {
  public:
+  // Dark runs begin at even edges and end at odd ones.
   void SetLine(std::span<const int32_t> edges);
 
-  // Sets at each edge the bit 2 * i for the shape with the index i, read to the right, and the next bit for the same
-  // read to the left, whose last edge is the marked one.
+  // Sets the bit 2 * i at edges where the shape with the index i may begin, read to the right, and the next bit for the
+  // same read to the left, whose last edge is the marked one.
   void MarkGuards();
   // Sets the bit 0 for row addresses read to the right, 1 for those read to the left. Only roughly tested.
   void MarkRowAddresses();
@@ -49,12 +50,13 @@ class GuardMarks {
   // Calls `use(edge, bit)` for each bit that is set.
   template <typename Use>
   void ForEach(Use use) const {
-    for (size_t i = 0; i < count_; i += kTogether) {
+    for (size_t i = 0; i < runs_; i += kTogether) {
       uint64_t marks;
       std::memcpy(&marks, marks_.data() + i, sizeof(marks));
-      for (marks &= sought_; marks != 0; marks &= marks - 1) {
-        const int bit = std::countr_zero(marks);
-        use(static_cast<int>(i) + bit / 16, bit % 16);
+      for (; marks != 0; marks &= marks - 1) {
+        const int place = std::countr_zero(marks);
+        const int bit = place % 16;
+        use(2 * (static_cast<int>(i) + place / 16) + (light_bits_ >> bit & 1), bit);
       }
     }
   }
@@ -62,14 +64,16 @@ class GuardMarks {
  private:
   static constexpr size_t kTogether = 4;
 
-  // Dark runs begin at even edges, so that half of the bits mean light guards at each edge.
+  // `test` gives the bits of a dark run and the light one behind it together, as no bit can be set at both: those in
+  // `light_bits` belong to the light one.
   template <typename Test>
-  void Mark(uint64_t even_bits, uint64_t odd_bits, Test test);
+  void Mark(int light_bits, Test test);
 
-  size_t count_ = 0;
-  uint64_t sought_ = 0;          // of the marks of four edges, the bits that count
-  std::vector<int16_t> widths_;  // from each edge to the next, with one in front of the first
-  std::vector<int16_t> marks_;
+  size_t runs_ = 0;  // dark ones
+  int light_bits_ = 0;
+  std::vector<int16_t> dark_;   // the widths of the dark runs
+  std::vector<int16_t> light_;  // those of the light runs in front of them
+  std::vector<int16_t> marks_;  // by dark run
 };
 
 }  // namespace tavix
