@@ -12,6 +12,7 @@ namespace tavix {
 namespace {
 
 using ::testing::ElementsAre;
+using ::testing::UnorderedElementsAre;
 
 // The `margin` beside the bars is in modules; behind it something dark may stand.
 std::string Draw(const LinearSymbol& symbol, float module, float degrees, float margin = 10,
@@ -60,6 +61,40 @@ TEST(LinearPictures, AreReadWhenCutOutAlongTheirBars) {
       for (float margin : {0.0f, 3.0f}) {
         EXPECT_THAT(ScanFile(Draw(symbol, module, 0, margin), symbol.CallerType), ElementsAre(symbol.Text))
             << symbol.Data << ", " << module << " pixels a module, a margin of " << margin;
+      }
+    }
+  }
+}
+
+// Beside a text below the bars, add-ons stand lower than their symbol.
+TEST(LinearPictures, MayCarryAnAddOn) {
+  struct Article {
+    int32_t Type;
+    const char* Data;
+  };
+  struct Bars {
+    float Module;  // millimetres
+    float Height;
+  };
+  for (const Article& article : {Article{BarCodeType_EAN13, "400638133393"}, Article{BarCodeType_EAN8, "7351353"},
+                                 Article{BarCodeType_UPCA, "72527273070"}, Article{BarCodeType_UPCE, "0425261"}}) {
+    for (const char* add_on : {"98", "52495"}) {
+      for (const Bars& bars : {Bars{0.5f, 10}, Bars{0.25f, 25}}) {
+        for (float degrees : {0.0f, 90.0f, 180.0f, 270.0f}) {
+          const TavixHandle settings = BarcodeSettings_CreateBarcodeSettings(NoError());
+          BarcodeSettings_set_Type(settings, article.Type, NoError());
+          BarcodeSettings_set_Data(settings, article.Data, NoError());
+          BarcodeSettings_set_SupData(settings, add_on, NoError());
+          BarcodeSettings_set_SupSpace(settings, 0, NoError());
+          BarcodeSettings_set_ShowTextOnBottom(settings, true, NoError());
+          BarcodeSettings_set_DpiX(settings, 600, NoError());
+          BarcodeSettings_set_DpiY(settings, 600, NoError());
+          BarcodeSettings_set_X(settings, bars.Module, NoError());
+          BarcodeSettings_set_BarHeight(settings, bars.Height, NoError());
+          BarcodeSettings_set_Rotate(settings, degrees, NoError());
+          EXPECT_THAT(ScanForAll(DrawPng(settings)), UnorderedElementsAre(article.Data, add_on))
+              << article.Data << ", " << bars.Height << " mm high, " << degrees << " degrees";
+        }
       }
     }
   }

@@ -64,7 +64,7 @@ struct Bars {
 // Whether there are bars on all lines between two pieces. `gap`: how far these lie apart.
 bool HasBarsBetween(const Bars& a, const Bars& b, double gap, const ScanContext& context) {
   const Vector2 way = b.Center - a.Center;
-  const double length = Length(way);
+  const double length = std::abs(Dot(way, a.Along));
   const Vector2 half_width = a.HalfWidth * a.Across;
   for (double step = 1; step < gap; ++step) {
     const Vector2 middle = a.Center + ((a.HalfLength + step) / length) * way;

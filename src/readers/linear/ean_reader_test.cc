@@ -72,22 +72,33 @@ TEST(UpcEReader, TellsNumberSystemAndCheckDigitFromTheSets) {
                {});
 }
 
+std::string AddOnWidths(std::string_view digits, std::string_view sets) {
+  std::string widths(kSupplementStartWidths);
+  for (size_t i = 0; i < digits.size(); ++i) {
+    if (i > 0) widths += kSupplementDelineatorWidths;
+    widths += Digits(digits.substr(i, 1), sets.substr(i, 1));
+  }
+  return widths;
+}
+
 TEST(SupplementReader, ReadsTwoOrFiveDigits) {
-  auto add_on = [](std::string_view digits, std::string_view sets) {
-    std::string widths(kSupplementStartWidths);
-    for (size_t i = 0; i < digits.size(); ++i) {
-      if (i > 0) widths += kSupplementDelineatorWidths;
-      widths += Digits(digits.substr(i, 1), sets.substr(i, 1));
-    }
-    return widths;
-  };
-  ExpectResult(ReadLine(ReadSupplement, ToRuns(add_on("12", "AA"))), {Supplement, u"12"});
-  ExpectResult(ReadLine(ReadSupplement, ToRuns(add_on("52495", "BBAAA"))), {Supplement, u"52495"});
-  ExpectResult(ReadLine(ReadSupplement, ToRuns(Ean13Widths("9780306406157") + "9" + add_on("52495", "BBAAA"))),
+  ExpectResult(ReadLine(ReadSupplement, ToRuns(AddOnWidths("12", "AA"))), {Supplement, u"12"});
+  ExpectResult(ReadLine(ReadSupplement, ToRuns(AddOnWidths("52495", "BABAA"))), {Supplement, u"52495"});
+  ExpectResult(ReadLine(ReadSupplement, ToRuns(Ean13Widths("9780306406157") + "9" + AddOnWidths("52495", "BABAA"))),
                {Supplement, u"52495"});
   for (std::string_view digits : {"1", "123", "1234"}) {
-    ExpectResult(ReadLine(ReadSupplement, ToRuns(add_on(digits, "AAAA"))), {});
+    ExpectResult(ReadLine(ReadSupplement, ToRuns(AddOnWidths(digits, "AAAA"))), {});
   }
+}
+
+TEST(SupplementReader, TakesNoDigitsInWrongSets) {
+  ExpectResult(ReadLine(ReadSupplement, ToRuns(AddOnWidths("13", "AB"))), {Supplement, u"13"});
+  ExpectResult(ReadLine(ReadSupplement, ToRuns(AddOnWidths("14", "AB"))), {});
+  // A line that leaves the bars within the last one sees a 3 in place of the 4.
+  std::vector<int32_t> runs = ToRuns(AddOnWidths("81394", "AABBA"));
+  ExpectResult(ReadLine(ReadSupplement, runs), {Supplement, u"81394"});
+  runs[runs.size() - 2] /= 2;
+  ExpectResult(ReadLine(ReadSupplement, runs), {});
 }
 
 }  // namespace

@@ -99,15 +99,24 @@ class Grower {
   float score_mean_ = 0;
 };
 
-}  // namespace
-
-std::vector<CandidateRegion> GrowRegions(OrientationField& field) {
+std::vector<CandidateRegion> GrowFromSeeds(const std::vector<Point>& seeds, OrientationField& field) {
   std::vector<CandidateRegion> regions;
   Grower grower(field);
-  for (Point seed : SortSeeds(field)) {
+  for (Point seed : seeds) {
     if (field.Candidates.Row(seed.Y)[seed.X] == 0) regions.push_back(grower.GrowFrom(seed));
   }
   return regions;
+}
+
+}  // namespace
+
+std::vector<CandidateRegion> GrowRegions(OrientationField& field) { return GrowFromSeeds(SortSeeds(field), field); }
+
+std::vector<CandidateRegion> GrowRegionsAgain(std::vector<Point> cells, OrientationField& field) {
+  for (Point cell : cells) field.Candidates.Row(cell.Y)[cell.X] = 0;
+  auto get_score = [&](Point cell) { return field.Score.Row(cell.Y)[cell.X]; };
+  std::stable_sort(cells.begin(), cells.end(), [&](Point a, Point b) { return get_score(a) > get_score(b); });
+  return GrowFromSeeds(cells, field);
 }
 
 }  // namespace tavix

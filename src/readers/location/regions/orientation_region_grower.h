@@ -11,4 +11,7 @@ namespace tavix {
 // first. A cell belongs to one region at most: the field's candidates are used up.
 std::vector<CandidateRegion> GrowRegions(OrientationField& field);
 
+// Grows regions of these cells alone, which had belonged to others.
+std::vector<CandidateRegion> GrowRegionsAgain(std::vector<Point> cells, OrientationField& field);
+
 }  // namespace tavix
