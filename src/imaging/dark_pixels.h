@@ -37,6 +37,8 @@ class DarkPixels {
   // The first pixels of the dark and light runs of a row, in turn, a dark one first: an even number, the last one up to
   // the width. They stand in `edges`, which is made large enough and serves row after row.
   std::span<const int32_t> FindEdges(int y, std::vector<int32_t>& edges) const;
+  // The pixels of a row, from 0 to the height, that are not as dark as those above them. Outside all is light.
+  std::span<const int32_t> FindLevelEdges(int y, std::vector<int32_t>& edges) const;
 
  private:
   int width_;

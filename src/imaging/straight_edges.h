@@ -18,7 +18,7 @@ struct StraightEdge {
 // 60 degrees from upright. Of two edges at a right angle that leaves at least one. `dark` shows the same picture as
 // `image`.
 std::vector<StraightEdge> FindSteepEdges(const GrayImage& image, const DarkPixels& dark, int least_rows);
-// The same for edges no more than about 60 degrees from level. Slower: it turns the picture.
-std::vector<StraightEdge> FindFlatEdges(const GrayImage& image, int least_columns);
+// The same for edges no more than about 60 degrees from level.
+std::vector<StraightEdge> FindFlatEdges(const GrayImage& image, const DarkPixels& dark, int least_columns);
 
 }  // namespace tavix

@@ -32,7 +32,7 @@ TEST(StraightEdges, AreFoundAtAnyAngleWithTheDarkOnTheRight) {
       // At 45 degrees an edge is both.
       if (std::abs(is_steep ? way.Y : way.X) < 0.7) continue;
       const std::vector<StraightEdge> edges =
-          is_steep ? FindSteepEdges(image, DarkPixels(image), 30) : FindFlatEdges(image, 30);
+          is_steep ? FindSteepEdges(image, DarkPixels(image), 30) : FindFlatEdges(image, DarkPixels(image), 30);
       ASSERT_EQ(edges.size(), 1u) << degrees;
       const Vector2 edge = edges[0].End - edges[0].Start;
       EXPECT_GT(Dot(edge, way) / Length(edge), 0.999) << degrees;

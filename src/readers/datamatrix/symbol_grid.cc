@@ -126,8 +126,9 @@ bool SymbolGrid::Refine(const GrayImage& image, Ink color) {
   return true;
 }
 
-std::vector<SymbolGrid> MatchSizes(const GrayImage& image, const SymbolOutline& outline, const SolidCorner& corner,
-                                   Surface surface) {
+SizeMatches MatchSizes(const GrayImage& image, const SymbolOutline& outline, const SolidCorner& corner,
+                       Surface surface) {
+  constexpr double kHopeless = 0.2;
   constexpr double kHopeful = 0.25;
   constexpr double kLeastTiming = 0.5;
   constexpr size_t kMostSizes = 4;
@@ -137,6 +138,7 @@ std::vector<SymbolGrid> MatchSizes(const GrayImage& image, const SymbolOutline& 
     SymbolGrid Grid;
   };
   std::vector<Match> matches;
+  SizeMatches result;
   // Without perspective the solid lines alone tell the outline.
   const std::array<Vector2, 4> parallelogram = {corner.At(0, 1), corner.At(1, 1), corner.At(1, 0), corner.At(0, 0)};
   auto attempt = [&](int columns, int rows) {
@@ -160,6 +162,7 @@ std::vector<SymbolGrid> MatchSizes(const GrayImage& image, const SymbolOutline& 
         measure({0, angle, corner.RightBow, corner.UpBow}, outline.Corners);
       }
     }
+    result.HasHope |= best->Timing >= kHopeless;
     if (best->Timing < kHopeful) return;
     // The corner between the timing lines is the least certain.
     const Vector2 column = 0.5 / columns * corner.Right;
@@ -176,9 +179,8 @@ std::vector<SymbolGrid> MatchSizes(const GrayImage& image, const SymbolOutline& 
   for (const DataMatrixSize& size : kDataMatrixSizes) attempt(size.Columns, size.Rows);
   for (int side = 9; side <= 49; side += 2) attempt(side, side);
   std::sort(matches.begin(), matches.end(), [](const Match& a, const Match& b) { return a.Timing > b.Timing; });
-  std::vector<SymbolGrid> grids;
-  for (size_t i = 0; i < std::min(kMostSizes, matches.size()); ++i) grids.push_back(matches[i].Grid);
-  return grids;
+  for (size_t i = 0; i < std::min(kMostSizes, matches.size()); ++i) result.Grids.push_back(matches[i].Grid);
+  return result;
 }
 
 }  // namespace tavix

@@ -79,8 +79,14 @@ class SymbolGrid {
 
 enum class Surface { Flat, Tube };
 
-// The grids of all sizes that a symbol with this outline may have, the likeliest first.
-std::vector<SymbolGrid> MatchSizes(const GrayImage& image, const SymbolOutline& outline, const SolidCorner& corner,
-                                   Surface surface);
+struct SizeMatches {
+  std::vector<SymbolGrid> Grids;  // the likeliest first
+  // Whether the timing lines of some size may be there at all: if not on a flat surface, then neither on a tube.
+  bool HasHope = false;
+};
+
+// The grids of all sizes that a symbol with this outline may have.
+SizeMatches MatchSizes(const GrayImage& image, const SymbolOutline& outline, const SolidCorner& corner,
+                       Surface surface);
 
 }  // namespace tavix
