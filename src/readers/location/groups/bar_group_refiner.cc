@@ -77,9 +77,9 @@ BarGroup TakeApart(BarGroup& group, Stay stay) {
 
 // Several labels may lie one above the other: keeps the row with the most bars in it and returns the others. Seen from
 // the side, a row rises or falls from bar to bar, so each bar belongs to the row whose last one stands beside it. What
-// belongs to none, such as the edges of the labels, is left out.
+// is longer, such as the edges of the labels, is left out.
 std::optional<BarGroup> SplitOffOtherLabels(BarGroup& group) {
-  constexpr size_t kMostRows = 20;
+  constexpr int kMostRows = 8;        // more are a sheet, or pieces of torn bars
   constexpr double kLongest = 1.5;    // times what most of the bars are long
   constexpr double kWholeBar = 0.75;  // of the one before; pieces say less about where the row goes on
   struct Row {
@@ -98,38 +98,43 @@ std::optional<BarGroup> SplitOffOtherLabels(BarGroup& group) {
   const double cosine = std::cos(group.Angle);
   const double sine = std::sin(group.Angle);
   std::vector<Row> rows;
-  std::vector<size_t> row_of(group.Members.size(), kMostRows);
+  std::vector<int> row_of(group.Members.size(), kMostRows);
   for (size_t i = 0; i < row_of.size(); ++i) {
     const BarComponent& bar = *group.Members[i];
     const double length = bar.Box.Length;
     if (length > longest) continue;
     const double position = bar.Centre.X * cosine + bar.Centre.Y * sine;
-    auto row = std::find_if(rows.begin(), rows.end(), [&](const Row& known) {
-      return std::abs(position - known.Position) <= std::max(length, known.Length) / 2;
-    });
-    if (row == rows.end()) {
-      if (rows.size() == kMostRows) continue;
-      row = rows.insert(row, {position, length});
+    int number = 0;
+    while (number < std::ssize(rows) &&
+           std::abs(position - rows[number].Position) > std::max(length, rows[number].Length) / 2) {
+      ++number;
     }
-    ++row->Count;
-    row_of[i] = row - rows.begin();
-    if (length >= kWholeBar * row->Length) {
-      row->Position = position;
-      row->Length = length;
+    if (number == kMostRows) return std::nullopt;
+    if (number == std::ssize(rows)) rows.push_back({position, length});
+    Row& row = rows[number];
+    row_of[i] = number;
+    ++row.Count;
+    if (length >= kWholeBar * row.Length) {
+      row.Position = position;
+      row.Length = length;
     }
   }
-  const size_t first =
+  const auto first =
       std::max_element(rows.begin(), rows.end(), [](const Row& a, const Row& b) { return a.Count < b.Count; }) -
       rows.begin();
-  auto is_other = [&](size_t row) { return row != first && row < rows.size() && rows[row].Count >= kSomeBars; };
-  if (std::none_of(row_of.begin(), row_of.end(), is_other)) return std::nullopt;
+  const auto label_count = std::ranges::count_if(rows, [](const Row& row) { return row.Count >= kSomeBars; });
+  if (label_count < 2) return std::nullopt;
   BarGroup others;
-  std::vector<BarComponent*> kept;
+  auto kept = group.Members.begin();
   for (size_t i = 0; i < row_of.size(); ++i) {
-    if (row_of[i] == first) kept.push_back(group.Members[i]);
-    if (is_other(row_of[i])) others.Members.push_back(group.Members[i]);
+    BarComponent* bar = group.Members[i];
+    if (row_of[i] == first) {
+      *kept++ = bar;
+    } else if (bar->Box.Length <= longest) {
+      others.Members.push_back(bar);
+    }
   }
-  group.Members = std::move(kept);
+  group.Members.erase(kept, group.Members.end());
   return others;
 }
 
