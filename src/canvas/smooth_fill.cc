@@ -25,11 +25,14 @@ FT_Library ThreadLibrary() {
   struct Close {
     void operator()(FT_Library library) const { FT_Done_FreeType(library); }
   };
-  thread_local const std::unique_ptr<FT_LibraryRec_, Close> library([] {
+  thread_local const std::unique_ptr<FT_LibraryRec_, Close> library = [] {
     FT_Library created;
     if (FT_Init_FreeType(&created) != 0) throw std::bad_alloc();
-    return created;
-  }());
+    std::unique_ptr<FT_LibraryRec_, Close> owned(created);
+    // FreeType goes on without the parts that it found no memory for.
+    if (!FT_Get_Module(created, "smooth")) throw std::bad_alloc();
+    return owned;
+  }();
   return library.get();
 }
 
