@@ -192,22 +192,40 @@ TEST(FullScan, ReadsBesideOthersWhatItReadsAlone) {
   }
 }
 
-// Only bars that are looked at over their whole length can be read then.
-TEST(FullScan, ReadsLabelsOutOfFocusOneAboveTheOther) {
+// One above the other, on dark ground.
+GrayImage DrawTwoLabels(float degrees) {
+  constexpr float kModule = 3, kHeight = 90, kDistance = 120;
   const std::string upper = GetCode128Widths("AB12");
   const std::string lower = GetCode128Widths("CD34");
+  GrayImage picture(500, 500, 60);
+  const DrawnBars middle{{}, {250, 250}, kModule, 0, degrees};
+  DrawnBars first{upper, middle.At(0, -kDistance / 2), kModule, kHeight, degrees};
+  first.Draw(picture);
+  DrawnBars{lower, middle.At(0, kDistance / 2), kModule, kHeight, degrees}.Draw(picture);
+  first.IsCutOff = true;
+  first.Draw(picture);  // once more: the quiet zone of the second one reaches into it
+  return picture;
+}
+
+// Only bars that are looked at over their whole length can be read then.
+TEST(FullScan, ReadsLabelsOutOfFocusOneAboveTheOther) {
   for (float degrees : {5.0f, 12.0f, 98.0f}) {
-    constexpr float kModule = 3, kHeight = 90, kDistance = 120;
-    GrayImage picture(500, 500, 60);
-    const DrawnBars middle{{}, {250, 250}, kModule, 0, degrees};
-    DrawnBars first{upper, middle.At(0, -kDistance / 2), kModule, kHeight, degrees};
-    first.Draw(picture);
-    DrawnBars{lower, middle.At(0, kDistance / 2), kModule, kHeight, degrees}.Draw(picture);
-    first.IsCutOff = true;
-    first.Draw(picture);  // once more: the quiet zone of the second one reaches into it
+    GrayImage picture = DrawTwoLabels(degrees);
     for (int pass = 0; pass < 2; ++pass) picture = GrayImageOps::BoxBlur(picture, 2);
     EXPECT_THAT(Scan(std::move(picture)), UnorderedElementsAreArray(Found{{"Code128", "AB12"}, {"Code128", "CD34"}}))
         << degrees << " degrees";
+  }
+}
+
+TEST(FullScan, ReadsLabelsUnderTheEdgeOfAShadow) {
+  for (int edge : {200, 250, 300}) {
+    GrayImage picture = DrawTwoLabels(5);
+    for (int y = 0; y < picture.Height; ++y) {
+      for (int x = edge + y / 10; x < picture.Width; ++x) picture.Row(y)[x] /= 6;
+    }
+    EXPECT_THAT(Scan(GrayImageOps::BoxBlur(picture, 1)),
+                UnorderedElementsAreArray(Found{{"Code128", "AB12"}, {"Code128", "CD34"}}))
+        << edge;
   }
 }
 
