@@ -45,6 +45,13 @@ inline constexpr std::array<std::string_view, 4> kSupplement2Parity = {"AA", "AB
 inline constexpr std::array<std::string_view, 10> kSupplement5Parity = {
     "BBAAA", "BABAA", "BAABA", "BAAAB", "ABBAA", "AABBA", "AAABB", "ABABA", "ABAAB", "AABAB",
 };
+// The sets that go with two or five digits: an add-on has no other check.
+constexpr std::string_view SupplementParity(std::u16string_view digits) {
+  auto digit = [&](size_t i) { return digits[i] - u'0'; };
+  return digits.size() == 2
+             ? kSupplement2Parity[(10 * digit(0) + digit(1)) % 4]
+             : kSupplement5Parity[(3 * (digit(0) + digit(2) + digit(4)) + 9 * (digit(1) + digit(3))) % 10];
+}
 // An add-on starts with a bar, and has a space and a bar between its digits.
 inline constexpr std::string_view kSupplementStartWidths = "112";
 inline constexpr std::string_view kSupplementDelineatorWidths = "11";

@@ -22,15 +22,11 @@ std::string SupplementEncoder::Encode(std::u16string_view digits) {
     throw BarcodeException("SupData may hold digits only: '" + Utf16ToUtf8(digits) + "'.");
   }
 
-  // The sets in which the digits are written carry a check value.
-  auto digit = [&](size_t i) { return digits[i] - u'0'; };
-  std::string_view parity =
-      digits.size() == 2 ? kSupplement2Parity[(10 * digit(0) + digit(1)) % 4]
-                         : kSupplement5Parity[(3 * (digit(0) + digit(2) + digit(4)) + 9 * (digit(1) + digit(3))) % 10];
+  const std::string_view parity = SupplementParity(digits);
   pattern = TextPatternHelper::WidthsToModules(kSupplementStartWidths);
   for (size_t i = 0; i < digits.size(); ++i) {
     if (i > 0) pattern += TextPatternHelper::WidthsToModules(kSupplementDelineatorWidths, false);
-    pattern += TextPatternHelper::EanDigitModules(digit(i), parity[i]);
+    pattern += TextPatternHelper::EanDigitModules(digits[i] - u'0', parity[i]);
   }
   return pattern;
 }

@@ -4,7 +4,6 @@
 #include <cstdlib>
 #include <optional>
 #include <string>
-#include <string_view>
 #include <utility>
 
 #include "readers/linear/decoded_text.h"
@@ -16,15 +15,6 @@ namespace {
 
 constexpr float kQuietZone = 6;   // in modules
 constexpr size_t kShortest = 14;  // runs of an add-on of two digits, the one behind it included
-
-// Whether the sets of two or five digits are those that go with them: an add-on has no other check.
-bool HasRightSets(std::u16string_view values) {
-  auto digit = [&](size_t i) { return values[i] % 10; };
-  const std::string_view sets =
-      values.size() == 2 ? kSupplement2Parity[(10 * digit(0) + digit(1)) % 4]
-                         : kSupplement5Parity[(3 * (digit(0) + digit(2) + digit(4)) + 9 * (digit(1) + digit(3))) % 10];
-  return ParityOf(values) == sets;
-}
 
 // The add-on whose first bar is run `start`.
 std::optional<ScanResult> ReadAt(const std::vector<int32_t>& runs, size_t start) {
@@ -45,8 +35,9 @@ std::optional<ScanResult> ReadAt(const std::vector<int32_t>& runs, size_t start)
 
     const bool is_complete = values.size() == 2 || values.size() == 5;
     if (is_complete && run(place) > quiet) {
-      if (!HasRightSets(values)) return std::nullopt;
-      ScanResult result(ToDigits(values), BarCodeReadType::Supplement);
+      std::u16string text = ToDigits(values);
+      if (ParityOf(values) != SupplementParity(text)) return std::nullopt;
+      ScanResult result(std::move(text), BarCodeReadType::Supplement);
       result.StartIndex = static_cast<int32_t>(start);
       result.EndIndex = static_cast<int32_t>(place - 1);
       result.Confidence = 100;
