@@ -5,7 +5,9 @@
 #include <numeric>
 #include <vector>
 
+#include "imaging/gray_image_ops.h"
 #include "imaging/local_range_map.h"
+#include "imaging/window_extremes.h"
 
 namespace tavix {
 namespace {
@@ -156,6 +158,20 @@ GrayImage ImageEnhancer::Sharpen(const GrayImage& image, int sample_step) {
     uint8_t* row = result.Row(y);
     for (int x = 0; x < image.Width; ++x) row[x] = grays[sharpened[x]];
   }
+  return result;
+}
+
+GrayImage ImageEnhancer::EvenLight(const GrayImage& image, int radius) {
+  constexpr int kPaper = 220;
+  constexpr int kDarkest = 8;  // of paper that shows anything
+  const GrayImage smooth = GrayImageOps::BoxBlur(image, 1);
+  GrayImage result(image.Width, image.Height, kUnfilled);
+  WindowExtremes<Greatest> lightest(smooth, radius);
+  for (int y = 0; y < result.Height; ++y) std::copy_n(lightest.NextRow(), result.Width, result.Row(y));
+  result = GrayImageOps::BoxBlur(result, radius);
+  std::ranges::transform(image.Pixels, result.Pixels, result.Pixels.begin(), [&](int gray, int paper) {
+    return static_cast<uint8_t>(std::min(gray * kPaper / std::max(paper, kDarkest), 255));
+  });
   return result;
 }
 

@@ -10,6 +10,10 @@ namespace tavix::ImageEnhancer {
 // Strengthens edges and spreads the gray values over the whole range. How far, every `sample_step`th row tells.
 GrayImage Sharpen(const GrayImage& image, int sample_step = 1);
 
+// The picture as if its paper were equally light everywhere, also beside the edge of a shadow. Some paper has to show
+// in each window of 2 * radius + 1 pixels a side.
+GrayImage EvenLight(const GrayImage& image, int radius);
+
 // The share of all pixels that lie in crowded pairs of neighbouring bins, those with at least a tenth of the pixels.
 // NaN for an empty histogram.
 float GetPeakMassFraction(std::span<const int32_t> histogram);

@@ -59,6 +59,14 @@ TEST(ImageEnhancer, SharpensAsIfStepByStep) {
   EXPECT_TRUE(ImageEnhancer::Sharpen(GrayImage()).IsEmpty());
 }
 
+// Bars of a fifth of the paper's light, the right half in a shadow that leaves a quarter of it.
+TEST(ImageEnhancer, EvensTheLightOnBothSidesOfAShadow) {
+  const GrayImage bars = MakeImage(200, 30, [](int x, int) { return (x % 10 < 2 ? 40 : 200) / (x < 100 ? 1 : 4); });
+  const GrayImage even = ImageEnhancer::EvenLight(bars, 8);
+  for (int x = 30; x < 70; ++x) EXPECT_EQ(even.Row(15)[x], even.Row(15)[x + 100]) << x;
+  EXPECT_EQ(5 * even.Row(15)[30], even.Row(15)[35]);
+}
+
 TEST(ImageEnhancer, MeasuresCrowdedGrayValues) {
   // Pairs of bins with 20, 9, 61 and 10 of 100 pixels: 10 are just enough.
   std::vector<int32_t> histogram = {15, 5, 0, 9, 61, 0, 5, 5};

@@ -16,8 +16,8 @@ struct DecodedSymbol {
   std::array<Vector2, 4> Corners;
 };
 
-// Finds and reads the QR Code symbols of a picture, then its Micro QR symbols, as far as they are asked for. Symbols
-// with modules of about the same size come from the top down.
+// Finds and reads the QR Code symbols of a picture that are dark on light, then its Micro QR symbols, as far as they
+// are asked for. Symbols with modules of about the same size come from the top down.
 std::vector<DecodedSymbol> DecodeQrSymbols(const ScanContext& context);
 
 // Finds and reads QR Code symbols that are light on dark, as screens show them, but not within those that the context
