@@ -2,7 +2,6 @@
 
 #include <string>
 #include <tuple>
-#include <vector>
 
 #include "exports/round_trip_test_helpers.h"
 #include "tavix/barcode_settings.h"

@@ -110,10 +110,10 @@ bool IsNumber(std::u16string_view text) {
     if (IsDigit(c)) {
       has_digit = true;
     } else if (c == point || c == u'.') {
-      if (has_point || text.size() == 1) return false;
+      if (has_point) return false;
       has_point = true;
     } else if (is_sign_at(i)) {
-      if (i > 0 || text.size() == 1) return false;
+      if (i > 0) return false;
     } else if (c == u'e' || c == u'E') {
       bool has_number = is_digit_at(i + 1) || (is_sign_at(i + 1) && is_digit_at(i + 2));
       if (i == 0 || has_exponent || !has_number) return false;

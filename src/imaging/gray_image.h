@@ -88,7 +88,4 @@ class GrayImage : public Raster<uint8_t> {
   mutable std::vector<uint8_t> column_thresholds_;
 };
 
-// Each byte as the float of the same value.
-FloatImage ToFloatImage(const GrayImage& image);
-
 }  // namespace tavix

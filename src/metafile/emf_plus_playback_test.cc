@@ -4,7 +4,6 @@
 
 #include <cstdlib>
 #include <string>
-#include <vector>
 
 #include "metafile/emf_plus_test_helpers.h"
 #include "metafile/played_metafile_test_helpers.h"

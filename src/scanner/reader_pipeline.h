@@ -2,7 +2,6 @@
 
 #include <memory>
 #include <span>
-#include <vector>
 
 #include "readers/common/reader_stage.h"
 #include "symbology/bar_code_read_type.h"
@@ -14,7 +13,6 @@ class ScanContext;
 // A stage and what it is for.
 struct ReaderStageRow {
   BarCodeReadType Types;  // it runs when one of these is asked for
-  bool InFullScan;        // whether it also runs in a scan for all types
   std::unique_ptr<ReaderStage> (*Create)();
 };
 
@@ -25,9 +23,6 @@ std::unique_ptr<ReaderStage> CreateStage() {
 
 // All stages, in the order in which they run.
 std::span<const ReaderStageRow> ReaderStages();
-
-// The rows of the stages that a scan for these types runs.
-std::vector<ReaderStageRow> ChooseStages(std::span<const ReaderStageRow> rows, BarCodeReadType types);
 
 // Runs those of the stages that are for the context's types one after another, then merges and filters what they found.
 // A stage that fails costs nobody else's results; only when nothing at all was found its exception leaves here. Throws

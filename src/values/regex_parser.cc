@@ -6,7 +6,6 @@
 #include <tuple>
 
 #include "base/digits.h"
-#include "base/exception.h"
 #include "base/utf.h"
 #include "values/culture_info.h"
 #include "values/regex_pattern_text.h"

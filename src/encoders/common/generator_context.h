@@ -4,10 +4,7 @@
 #include <memory>
 #include <string>
 
-#include "encoders/common/margins.h"
-#include "encoders/common/resolution.h"
 #include "encoders/common/setting_types.h"
-#include "encoders/common/text_block.h"
 #include "encoders/common/unit_converter.h"
 #include "graphics/drawing_color.h"
 #include "symbology/symbology_type.h"
@@ -16,6 +13,32 @@ namespace tavix {
 
 class DrawingImage;
 class ScaledFont;
+
+// Dots per inch, above 0, by which sizes become pixels: DpiX for widths, DpiY for heights.
+struct Resolution {
+  float DpiX = 96;
+  float DpiY = 96;
+};
+
+// The room around a symbol, in the unit of the settings.
+struct Margins {
+  float Left = 4;
+  float Right = 4;
+  float Top = 1;
+  float Bottom = 1;
+};
+
+// A text above or below the symbol. In a picture of a requested size its margin lies on both sides.
+struct TextBlock {
+  std::u16string Text;
+  std::shared_ptr<const ScaledFont> Font;
+  DrawingColor Color = DrawingColor::Black;
+  float Margin = 0;                                   // above an upper caption, in the unit of the settings
+  StringAlignment Alignment = StringAlignment::Near;  // any other value than Near and Center is Far
+  bool Visible = false;
+
+  bool IsShown() const { return Visible && !Text.empty(); }
+};
 
 // Everything an encoder and the drawing know of one barcode: the caller's settings, checked and limited. Sizes are in
 // `Unit`.

@@ -8,7 +8,6 @@ namespace tavix {
 
 std::string Code11Symbology::Encode(const std::u16string& text) {
   std::u16string characters = RequireCharacters(text, kCode11Characters);
-  SetText(characters);
   if (UsesUsualChecksum()) {
     characters += Code11CheckDigit(characters);
   }

@@ -221,8 +221,6 @@ FontFace::FontFace(std::shared_ptr<const FontFile> file, int32_t collection_inde
 
 FontFace::~FontFace() = default;
 
-const std::string& FontFace::FilePath() const { return engine_->Face.File().Path(); }
-
 int32_t FontFace::CollectionIndex() const { return static_cast<int32_t>(engine_->Face->face_index); }
 
 bool FontFace::HasGlyph(char32_t code_point) const {

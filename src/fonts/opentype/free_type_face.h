@@ -20,7 +20,6 @@ class FreeTypeFace {
   FreeTypeFace(const FreeTypeFace&) = delete;
   FreeTypeFace& operator=(const FreeTypeFace&) = delete;
 
-  const FontFile& File() const { return *file_; }
   FT_Face Get() const { return face_.get(); }
   FT_Face operator->() const { return face_.get(); }
 

@@ -1,13 +1,11 @@
 #include "metafile/common/polygon_region.h"
 
 #include <algorithm>
-#include <cmath>
 #include <ctime>
 #include <polyclipping/clipper.hpp>
 #include <vector>
 
 #include "base/saturate.h"
-#include "canvas/geometry_helpers.h"
 #include "graphics/formats/byte_view.h"
 
 namespace tavix {

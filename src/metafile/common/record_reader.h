@@ -22,7 +22,6 @@ class RecordReader {
   // The bytes must outlive the reader. Until a record is started, all of them count as one.
   explicit RecordReader(std::span<const uint8_t> file) : file_(file), record_end_(file.size()) {}
 
-  std::span<const uint8_t> File() const { return file_; }
   uint64_t Length() const { return file_.size(); }
   uint64_t Position() const { return position_; }
   // Any position is allowed; there is nothing to read beyond the end.

@@ -1,7 +1,6 @@
 #include "metafile/scene/element_effects.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "base/exception.h"
 #include "graphics/formats/embedded_image.h"

@@ -1,7 +1,6 @@
 #include "readers/aztec/bulls_eye_finder.h"
 
 #include <algorithm>
-#include <cmath>
 #include <initializer_list>
 #include <limits>
 #include <optional>

@@ -1,6 +1,5 @@
 #include "readers/datamatrix/grid_reader.h"
 
-#include <algorithm>
 #include <array>
 #include <span>
 

@@ -64,7 +64,7 @@ const SymbologyDefinition& Code39Definition() {
         .Start = guard,
         .Characters = PatternTable(kCode39Widths, kRatio),
         .Stop = guard,
-        .QuietZone = 3,
+        .QuietZone = 3.5f,
         .HasGaps = true,
     };
   }();

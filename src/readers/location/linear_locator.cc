@@ -7,7 +7,6 @@
 #include <numbers>
 #include <optional>
 #include <utility>
-#include <vector>
 
 #include "imaging/gray_image_ops.h"
 #include "readers/common/attempt.h"

@@ -1,9 +1,7 @@
 #include "readers/location/strip_lines.h"
 
 #include <algorithm>
-#include <cstdint>
 #include <optional>
-#include <vector>
 
 #include "imaging/edge_map_builder.h"
 #include "imaging/geometry.h"

@@ -11,7 +11,6 @@
 
 #include "imaging/geometry.h"
 #include "readers/bars/bar_frame.h"
-#include "readers/location/placement.h"
 
 namespace tavix {
 namespace {

@@ -7,7 +7,6 @@
 #include <numbers>
 #include <utility>
 
-#include "readers/location/placement.h"
 
 namespace tavix {
 namespace {

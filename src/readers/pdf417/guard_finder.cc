@@ -1,7 +1,6 @@
 #include "readers/pdf417/guard_finder.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <cstdint>
 #include <span>

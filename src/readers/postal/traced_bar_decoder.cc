@@ -5,7 +5,6 @@
 #include <cstdint>
 #include <string>
 #include <utility>
-#include <vector>
 
 #include "readers/common/scan_context.h"
 #include "readers/postal/australia_post_decoder.h"

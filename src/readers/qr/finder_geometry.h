@@ -21,11 +21,6 @@ struct BlurredFinders {
 std::optional<FinderPattern> MeasureFinder(const GrayImage& image, Vector2 center, std::span<const Vector2> outline,
                                            BlurredFinders& blurred);
 
-// The same where the outline is uncertain, in ten times as long: looks for it along many rays, on which no module is
-// longer than `longest_module`.
-std::optional<FinderPattern> MeasureFaintFinder(const GrayImage& image, Vector2 center, double longest_module,
-                                                BlurredFinders& blurred);
-
 // Looks for a damaged pattern around the place where it should be, at most `reach` modules away.
 std::optional<FinderPattern> FindDamagedFinder(const GrayImage& image, const FinderPattern& expected, double reach);
 
