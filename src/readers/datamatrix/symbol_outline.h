@@ -10,7 +10,6 @@ namespace tavix {
 
 // What can be said about a symbol before its modules are counted.
 struct SymbolOutline {
-  // Top left, top right, bottom right, bottom left.
   SymbolCorners Corners;
   // How wide and high modules are at most, as shares of the solid lines. Blur makes them seem larger, up to twice.
   double ColumnWidth;
