@@ -37,7 +37,8 @@ std::vector<float> GetContrasts(std::span<const float> grays, int radius, float 
 }
 
 // Where a row of gray values passes the middle between a light and a dark extreme, in pixels from its start: the left
-// edge of a bar first, then its right edge, and so on. What changes by less than the contrast there is no edge.
+// edge of a bar first, then its right edge, and so on. What changes by less than the contrast there is no edge. Where
+// the row begins or ends less than half as light as the paper beside, it does so within a bar.
 std::vector<float> FindEdges(std::span<const float> grays, std::span<const float> contrasts) {
   struct Extreme {
     float Gray;
@@ -58,6 +59,10 @@ std::vector<float> FindEdges(std::span<const float> grays, std::span<const float
     if (beyond >= 0) {
       next = {grays[i], i};
     } else if (-beyond > contrasts[i]) {
+      if (!last && 2 * grays[0] < next.Gray) {
+        edges.push_back(0);
+        last = Extreme{grays[0], 0};
+      }
       if (last) place_edge();
       last = next;
       next = {grays[i], i};
@@ -65,6 +70,7 @@ std::vector<float> FindEdges(std::span<const float> grays, std::span<const float
     }
   }
   if (last) place_edge();
+  if (last && !is_light && 2 * grays.back() < last->Gray) edges.push_back(static_cast<float>(grays.size()));
   return edges;
 }
 

@@ -26,5 +26,21 @@ TEST(EdgeReader, TakesNoSpaceThatIsCutOffForTheEndOfASymbol) {
   EXPECT_EQ(count_elements(40 + 2 * kWidth * 7 + kWidth), 2 * 8 + 1 + 2u);
 }
 
+// What lies in a shadow may be more bars that don't show.
+TEST(EdgeReader, TakesNoSpaceBesideAShadowForTheEndOfASymbol) {
+  constexpr int kBars = 12, kWidth = 4, kLength = kWidth * (2 * kBars - 1), kBeside = 2 * kLength;
+  for (bool is_left : {true, false}) {
+    GrayImage image(kLength + 2 * kBeside, 20, 220);
+    for (int y = 0; y < image.Height; ++y) {
+      for (int bar = 0; bar < kBars; ++bar) std::fill_n(image.Row(y) + kBeside + 2 * kWidth * bar, kWidth, 20);
+      const int shadow = is_left ? 0 : kBeside + kLength + kWidth;
+      std::fill_n(image.Row(y) + shadow, kBeside - kWidth, 20);
+    }
+    const Point corners[] = {{kBeside, 0}, {kBeside + kLength - 1, image.Height - 1}};
+    const EdgeReader reader(FitBox(corners, std::numbers::pi / 2), image, 0.5f);
+    EXPECT_GT(reader.Read().front().Pattern.size(), 2 * kBars + 1u) << is_left;
+  }
+}
+
 }  // namespace
 }  // namespace tavix
