@@ -47,7 +47,6 @@ class TubeCurve {
 // Where the modules of a symbol lie in the picture.
 class SymbolGrid {
  public:
-  // The corners in the order top left, top right, bottom right, bottom left of the symbol.
   SymbolGrid(const SymbolCorners& corners, int columns, int rows, const Bend& bend);
 
   int Columns() const { return columns_; }

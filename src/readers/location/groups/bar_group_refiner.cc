@@ -67,7 +67,7 @@ std::vector<BarGroup> KeepBarcodeLike(std::vector<BarGroup> groups) {
 
 // Several barcodes may lie one above the other: keeps the row with the most bars in it and returns the others. Seen
 // from the side, a row rises or falls from bar to bar, so each bar belongs to the row whose last one stands beside it.
-// What is much longer, such as the edges of labels, is left out.
+// Beside several rows, what is much longer is left out: the edges of labels.
 std::optional<BarGroup> SplitOffOtherRows(BarGroup& group) {
   using Row = std::vector<BarComponent*>;
   constexpr size_t kMostRows = 8;   // more are a sheet, or pieces of torn bars

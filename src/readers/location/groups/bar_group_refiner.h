@@ -7,7 +7,7 @@
 namespace tavix {
 
 // Fits the groups and keeps those that look like barcodes. On the way, groups that hold several barcodes side by side
-// or one above the other are taken apart, and members much longer than the rest are left out.
+// or one above the other are taken apart; beside several rows, members much longer than these are left out.
 std::vector<BarGroup> RefineGroups(std::vector<BarGroup> groups);
 
 }  // namespace tavix
