@@ -19,7 +19,6 @@ class PlaceIndex {
  public:
   // The figures are numbered from 0 on. Each has at least one corner.
   void Add(std::vector<Point> corners);
-  size_t Count() const { return figures_.size(); }
   const std::vector<Point>& GetCorners(size_t figure) const { return figures_[figure]; }
 
   // The first figure that was added around a point.
