@@ -451,15 +451,15 @@ TEST(EmfPlusPlayback, FailsWhenAnInnerPictureTakesTooLong) {
   // Pictures that do not tell their size are played to measure them, and left out when that fails.
   constexpr int kWmf = 1, kBars = 150;
   Bytes grid = PackWords(0, 6, 0, 0, 0, kBars + 1, 0, 0, 0, 0, 0);
-  for (int i = 0; i < kBars; ++i) Append(grid, PackWords(2, 2 * i, 2 * i + 1, 0, 2 * kBars, 2));
+  for (int i = 0; i < kBars; ++i) Append(grid, PackWords(2, 2 * i, 2 * i + 2, 0, 2 * kBars, 2));
   Append(grid, PackWords(2 * kBars, 0, 2 * kBars));
   for (int i = 0; i < 2 * kBars; ++i) Append(grid, PackWords(i));
   WmfWriter unmeasured;
   unmeasured.Add(WmfRecordType::CreateRegion, grid);
-  for (int i = 0; i < 4; ++i) unmeasured.Add(WmfRecordType::SelectClipRegion, PackWords(0));
+  for (int i = 0; i < 400; ++i) unmeasured.Add(WmfRecordType::SelectClipRegion, PackWords(0));
   for (int i = 0; i < 8; ++i) unmeasured.Add(WmfRecordType::CreatePalette);  // more than it has announced
   EmfPlusWriter many;
-  for (int i = 0; i < 10; ++i) many.AddObject(Object::Image, i, EmbeddedMetafile(kWmf, unmeasured.Finish()));
+  for (int i = 0; i < 100; ++i) many.AddObject(Object::Image, i % 64, EmbeddedMetafile(kWmf, unmeasured.Finish()));
   EXPECT_TRUE(PlayMetafile(many.Finish(kSide, kSide)).Bitmap.IsEmpty());
 }
 
@@ -482,7 +482,7 @@ TEST(EmfPlusPlayback, ScalesMetafilesInMetafilesDownIfAsked) {
 
 TEST(EmfPlusPlayback, LimitsPicturesThatUseOneAnotherAgainAndAgain) {
   EmfPlusWriter first;
-  first.Add(Plus::FillRects, kIsColor, kBlack, 1, 0.f, 0.f, 40.f, 40.f);
+  first.Add(Plus::FillRects, kIsColor, kBlack, 1, 0.f, 0.f, 10.f, 10.f);
   Bytes file = first.Finish(kSide, kSide);
   for (int level = 0; level < 6; ++level) {
     EmfPlusWriter records;
@@ -492,7 +492,7 @@ TEST(EmfPlusPlayback, LimitsPicturesThatUseOneAnotherAgainAndAgain) {
     }
     file = records.Finish(kSide, kSide);
   }
-  EXPECT_EQ(Sample(PlayMetafile(file)), "XXXX XXXX XXXX XXXX");  // and not after a year
+  EXPECT_EQ(Sample(PlayMetafile(file)), "X... .... .... ....");  // and not after a year
 }
 
 // --- Texts

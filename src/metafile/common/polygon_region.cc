@@ -1,7 +1,6 @@
 #include "metafile/common/polygon_region.h"
 
 #include <algorithm>
-#include <ctime>
 #include <polyclipping/clipper.hpp>
 #include <vector>
 
@@ -122,14 +121,6 @@ ClipperLib::Path BoxAround(const ClipperLib::Paths& polygons) {
   return {low, {high.X, low.Y}, high, {low.X, high.Y}};
 }
 
-// Times are in pixels that could be painted meanwhile.
-double GetThreadTime() {
-  constexpr double kPerSecond = 2e9;
-  timespec time;
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-  return kPerSecond * (static_cast<double>(time.tv_sec) + 1e-9 * static_cast<double>(time.tv_nsec));
-}
-
 // Polygons that do not overlap. Outlines for which there is no time count as the boxes around them.
 ClipperLib::Paths Clip(const ClipperLib::Paths& subjects, ClipType operation, const ClipperLib::Paths& clips,
                        PolyFillType fill_type, PlaybackContext& context) {
@@ -154,15 +145,11 @@ ClipperLib::Paths Clip(const ClipperLib::Paths& subjects, ClipType operation, co
   }
   context.Painting.Spend(time);
 
-  const double start = GetThreadTime();
   Clipper clipper;
   clipper.AddPaths(subjects, ClipperLib::ptSubject, true);
   clipper.AddPaths(clips, ClipperLib::ptClip, true);
   ClipperLib::Paths result;
   clipper.Execute(operation, result, fill_type, fill_type);
-  // Outlines can be made to take far longer than estimated. What a slow machine takes longer doesn't count.
-  constexpr double kFarLonger = 4;
-  context.Painting.Spend(GetThreadTime() - start - kFarLonger * (least_time + time));
   AnnounceMemory(result, context);
   return result;
 }
