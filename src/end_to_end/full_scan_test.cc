@@ -79,14 +79,14 @@ constexpr Label kLabels[] = {
 
 bool IsMatrix(const Label& label) { return FindSymbology(label.Read).Family == Family::Matrix; }
 
-GrayImage Draw(const Label& label, int module) {
+GrayImage Draw(const Label& label, int module, float bar_height = 60) {
   auto settings = std::make_shared<BarcodeSettings>();
   settings->Type = label.Drawn;
   settings->Data = label.Data;
   settings->Unit = GraphicsUnit::Pixel;
   settings->X = module;
   settings->Y = label.Read == Pdf417 ? 2 * module : module;
-  settings->BarHeight = 60;
+  settings->BarHeight = bar_height;
   settings->LeftMargin = settings->RightMargin = settings->TopMargin = settings->BottomMargin = 24;
   canvas::Bitmap bitmap;
   ImageDecoder::Decode(BarCodeGenerator(std::move(settings)).GenerateImageBytes(), bitmap);
@@ -187,6 +187,23 @@ TEST(FullScan, ReadsBesideOthersWhatItReadsAlone) {
     SCOPED_TRACE(kLabels[i].Text);
     ExpectBothAsAlone(Draw(kLabels[i], 1), Draw(kLabels[(i + 1) % std::size(kLabels)], 1), &GrayImage::Clone);
     ExpectBothAsAlone(Draw(kLabels[i], 2), Draw(kLabels[i], 3), enlarge);
+  }
+}
+
+// Lines across both symbols read the number once more.
+TEST(FullScan, GivesANumberOnceBesideALongSymbol) {
+  constexpr Label kDocument{BarCodeType::Pdf417, u"Driver 4711, class B, from 2021-03-09 to 2036-03-08", Pdf417,
+                            "Driver 4711, class B, from 2021-03-09 to 2036-03-08"};
+  constexpr Label kNumber{BarCodeType::EAN13, u"400638133393", EAN13, "400638133393"};
+  const GrayImage left = Draw(kDocument, 4);
+  for (float bar_height : {120.0f, 140.0f, 160.0f, 180.0f, 200.0f}) {
+    const GrayImage right = Draw(kNumber, 4, bar_height);
+    GrayImage page(left.Width + right.Width, std::max(left.Height, right.Height), 255);
+    for (int y = 0; y < left.Height; ++y) std::copy_n(left.Row(y), left.Width, page.Row(y));
+    for (int y = 0; y < right.Height; ++y) std::copy_n(right.Row(y), right.Width, page.Row(y) + left.Width);
+    EXPECT_THAT(Scan(std::move(page)),
+                UnorderedElementsAreArray(Found{{"Pdf417", kDocument.Text}, {"EAN13", kNumber.Text}}))
+        << bar_height << " high";
   }
 }
 
