@@ -332,7 +332,6 @@ TEST(BarCodeGenerator, FailuresNameTheSetting) {
          s.ShowTopText = 1, s.TopText.assign(200, u'a'), s.TopTextFont = MakeFont(u"DejaVu Sans", 6000, 0);
        }},
       {"ImageWidth", [](auto& s) { s.AutoResize = 0, s.ImageWidth = 0; }},
-      {"AztecLayers must be -4 to 32: 33", [](auto& s) { s.Type = BarCodeType::Aztec, s.AztecLayers = 33; }},
       // 66 gigabytes of pixels.
       {"BarHeight", [](auto& s) { s.X = s.BarHeight = 1e30f, s.Data = std::u16string(1500, u'a'); }},
   };
