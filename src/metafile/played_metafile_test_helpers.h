@@ -30,6 +30,7 @@ inline PlayedMetafile PlayMetafile(const Bytes& file, const PlaybackOptions& opt
   PlaybackContext context(options);
   MetafileDocument document = MetafilePlayback::Open(file, context);
   Size size{document.Bounds().Width, document.Bounds().Height};
+  context.SetLimits(int64_t{size.Width} * size.Height, file.size());
   auto picture = MetafilePlayback::Play(document, size, context);
   PlayedMetafile played{{}, context.HasUnsupportedRecords};
   if (!picture) return played;
