@@ -17,6 +17,7 @@ struct CodewordGrid {
   int CheckCount;                                // the last ones of the codewords
   std::vector<CodewordScores::Match> Codewords;  // row by row
   SymbolCorners Corners;
+  bool HasFarCorners = false;  // whether the guard behind the last column was found
 
   CodewordGrid(int rows, int columns, int check_count)
       : Rows(rows), Columns(columns), CheckCount(check_count), Codewords(static_cast<size_t>(rows) * columns) {}

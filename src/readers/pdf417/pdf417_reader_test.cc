@@ -267,6 +267,17 @@ TEST(Pdf417Reader, FindsAllSymbolsOfAPicture) {
               UnorderedElementsAre(TextBehindCount(MakeData(20)), TextBehindCount(MakeData(32))));
 }
 
+// Read from its end, the lower one seems to reach into the upper one, which must keep its own corners.
+TEST(Pdf417Reader, KeepsWideSymbolsWithTheSameTextApart) {
+  constexpr int kGap = 2, kModule = 4;
+  const std::vector<int> data = MakeData(188);
+  const DrawnSymbol symbol = DrawPdf417(AddCheckCodewords(data, 4), 24, 1);
+  DrawnSymbol both{symbol.Width, 2 * symbol.Height + kGap, symbol.Modules};
+  both.Modules.resize(both.Width * (symbol.Height + kGap));
+  both.Modules.insert(both.Modules.end(), symbol.Modules.begin(), symbol.Modules.end());
+  EXPECT_THAT(ReadTexts(both, {.ModuleSize = kModule}), ElementsAre(TextBehindCount(data), TextBehindCount(data)));
+}
+
 TEST(Pdf417Reader, UnreadableSymbolsHideNoOther) {
   constexpr int kCount = 5, kGap = 3;
   const std::vector<int> data = MakeData(20);
