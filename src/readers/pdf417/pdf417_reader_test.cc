@@ -269,13 +269,18 @@ TEST(Pdf417Reader, FindsAllSymbolsOfAPicture) {
 
 // Read from its end, the lower one seems to reach into the upper one, which must keep its own corners.
 TEST(Pdf417Reader, KeepsWideSymbolsWithTheSameTextApart) {
-  constexpr int kGap = 2, kModule = 4;
-  const std::vector<int> data = MakeData(188);
-  const DrawnSymbol symbol = DrawPdf417(AddCheckCodewords(data, 4), 24, 1);
+  constexpr int kGap = 2, kModule = 4, kQuietZone = 4;
+  const DrawnSymbol symbol = DrawPdf417(AddCheckCodewords(MakeData(188), 4), 24, 1);
   DrawnSymbol both{symbol.Width, 2 * symbol.Height + kGap, symbol.Modules};
   both.Modules.resize(both.Width * (symbol.Height + kGap));
   both.Modules.insert(both.Modules.end(), symbol.Modules.begin(), symbol.Modules.end());
-  EXPECT_THAT(ReadTexts(both, {.ModuleSize = kModule}), ElementsAre(TextBehindCount(data), TextBehindCount(data)));
+  const std::vector<ScanResult> results = Read(ToImage(TakePhotograph(both, {.ModuleSize = kModule})));
+  ASSERT_EQ(results.size(), 2u);
+  for (int i : {0, 1}) {
+    const int top = kQuietZone + i * (symbol.Height + kGap);
+    EXPECT_NEAR(results[i].Points[1].Y, top * kModule, kModule);
+    EXPECT_NEAR(results[i].Points[2].Y, (top + symbol.Height) * kModule, kModule);
+  }
 }
 
 TEST(Pdf417Reader, UnreadableSymbolsHideNoOther) {
